@@ -37,6 +37,48 @@ TEST_F(SharedUniverse, ADeletionCanBeUndoneAfterAnotherAuthorWasThere) {
   EXPECT_EQ(Files(), before);
 }
 
+TEST_F(SharedUniverse, ADeletionCanBeUndoneWhereverItsFolderIsByThen) {
+  const struct {
+    const char *Why, *From, *To;
+    QStringList Undone;
+    QString Gone = {};
+  } cases[] = {
+      {"numbered", "F", "2 - F", {"2 - F/G/X.jpg", "2 - F/G/X_icon.png", "2 - F/G/Y.jpg"}},
+      {"numbered above it, too", "F/G", "F/1 - G", {"F/1 - G/X.jpg", "F/1 - G/X_icon.png", "F/1 - G/Y.jpg"}},
+      {"renamed", "F", "E", {"E/G/Y.jpg", "F/G/X.jpg", "F/G/X_icon.png"}},
+      {"perhaps another", "F", "02 F", {"02 F/G/Y.jpg", "F/G/X.jpg", "F/G/X_icon.png"}},
+      {"gone from a numbered one", "F", "2 - F", {"2 - F/G/X.jpg", "2 - F/G/X_icon.png"}, "2 - F/G"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Why);
+    EditedUniverse show;
+    show.WriteAll({"F/G/X.jpg", "F/G/X_icon.png", "F/G/Y.jpg"});
+    show.Open();
+    EditedUniverse::Do(show.Delete({"F/G/X.jpg"}));
+    const FilePath root = show.Drive / "Show";
+    Disk::Move(root / c.From, root / c.To, Disk::IfTaken::Fail);
+    if (!c.Gone.isEmpty()) Disk::Delete(root / c.Gone);
+    show.Undo();
+    EXPECT_EQ(show.Names(), c.Undone);
+    WaitFor(show.Editor->RootItem()->CreateRefreshAction()->DoAsync());
+    EXPECT_EQ(show.Shown(), show.Fresh());
+  }
+}
+
+TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {
+  WriteAll({"A.jpg", "A_icon.png", "A_meta.txt", "A (1).jpg", "B.jpg"});
+  Open();
+  Do(Delete({"A.jpg", "A (1).jpg", "B.jpg"}));
+  Write("a.jpg", "another");
+  WaitFor(Editor->RootItem()->CreateRefreshAction()->DoAsync());
+  Undo();
+  EXPECT_THAT(Files(),
+              testing::UnorderedElementsAre("A (1).jpg=A (1).jpg", "A (2).jpg=A.jpg", "A (2)_icon.png=A_icon.png",
+                                            "A (2)_meta.txt=A_meta.txt", "B.jpg=B.jpg", "a.jpg=another"));
+  EXPECT_EQ(Shown(), Fresh());
+  EXPECT_EQ(ItemEditor::From(Editor->SelectedItem()), ItemAt("A (2).jpg"));
+}
+
 TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
   Open();

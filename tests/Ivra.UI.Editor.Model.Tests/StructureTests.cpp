@@ -331,13 +331,6 @@ TEST_F(Structure, UndoNeverTouchesWhatCameFromOutside) {
     EXPECT_EQ(Files(), before);
     EXPECT_TRUE(Editor->History()->CanUndo());
   };
-  Do(Delete({"1 - A.jpg"}));
-  Write("1 - a.jpg", "another");
-  refuses("1 - A.jpg");
-  QFile::remove((Drive / "Show/1 - a.jpg").ToString());
-  Undo();
-  EXPECT_EQ(Read("1 - A.jpg"), "1 - A.jpg");
-
   Do(Editor->RootItem()->CreateAddFilesAction({Drive.Folder("desk/set")}));
   Write("3 - set/put here.jpg");
   refuses("put here.jpg");

@@ -98,12 +98,17 @@ Task<> EditingAction::UndoAsync() {
   const auto universe = _universe.lock();
   if (!universe) co_return;
   logger.Info("[Undo action] " + _logMessage);
-  co_await workOnFilesAsync(universe,
-                            [bin = universe->BinPath(), journal = _journal] { FileChanges::Undo(bin, journal); });
+  const std::vector<FilePath> renamed = co_await workOnFilesAsync(
+      universe,
+      [bin = universe->BinPath(), journal = _journal, endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
+        return FileChanges::Undo(bin, journal, endings);
+      });
   _journal = {};
-  for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {})) universe->Place(editor, parent, name);
+  for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {}))
+    if (renamed.empty()) universe->Place(editor, parent, name);  // Or else another's editor may have that name.
   co_await readAgainAsync(universe, _changed);
-  if (const auto target = EditorIndex(universe->RootItem()).Find(_targetBefore)) universe->SetSelectedItem(target);
+  const FilePath& target = renamed.empty() ? _targetBefore : renamed.front();
+  if (const auto editor = EditorIndex(universe->RootItem()).Find(target)) universe->SetSelectedItem(editor);
 }
 
 void EditingAction::OnRemovedFromHistory() {

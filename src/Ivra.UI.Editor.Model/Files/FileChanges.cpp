@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
+#include "Ivra.Framework/Storage/LikenessInData.h"
 #include "Ivra.UI.Editor.Model/Files/Internal/PendingRenames.h"
 #include "Ivra.UI.Editor.Model/Files/Internal/Rearrangement.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
@@ -137,6 +138,7 @@ void FileChanges::Remove(const FilePath& path) { Rename(path, newPlace(path.Name
 
 void FileChanges::Remove(const FileGroup& group) {
   for (const QString& name : group.AllNames()) Remove(group.Folder.Child(name));
+  _deleted.push_back(group);
 }
 
 void FileChanges::Replace(const FilePath& file, QByteArrayView contents) {
@@ -166,13 +168,48 @@ std::vector<FileGroup> FileChanges::Arrange(const FilePath& folder, const std::v
 FileJournal FileChanges::Commit() {
   run(_steps, /*isUndo=*/false);
   _keepsBinned = true;
-  return {std::move(_steps), std::move(_binned)};
+  return {std::move(_steps), std::move(_binned), std::move(_deleted)};
 }
 
-void FileChanges::Undo(const FilePath& bin, const FileJournal& journal) {
+/// As an editor has numbered it since, or else as a new one that is planned.
+FilePath FileChanges::folderToday(const FilePath& folder) {
+  if (!folder.IsInside(_bin.Parent()) || Disk::Exists(folder)) return folder;
+  const FilePath parent = folderToday(folder.Parent()), anew = parent.Child(folder.Name());
+  if (std::ranges::find(_steps, anew, &FileStep::To) != _steps.end()) return anew;
+  std::vector<Disk::Entry> folders = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
+  std::erase_if(folders, [](const Disk::Entry& entry) { return !entry.IsFolder; });
+  const auto likeness = [&](const Disk::Entry& entry) {
+    return Framework::LikenessInData(folder.Name(), entry.Path.Name());
+  };
+  if (const auto found = Framework::FindSurest(folders, likeness); found != folders.end()) return found->Path;
+  Rename(MakeFolder(folder.Name()), anew);
+  return anew;
+}
+
+std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings) {
   FileChanges changes(bin);
   changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
-  std::vector<FileStep> steps;
+  const auto isInPlace = [](const FilePath& path) { return !RecycleBin::Holds(path); };
+  // An action that renames in the universe may have renamed these folders itself.
+  if (std::ranges::none_of(journal.Steps, [&](const auto& step) { return isInPlace(step.From) && isInPlace(step.To); }))
+    for (FileStep& step : journal.Steps)
+      for (FilePath* const path : {&step.From, &step.To})
+        if (isInPlace(*path)) *path = changes.folderToday(path->Parent()).Child(path->Name());
+  std::vector<FilePath> renamed;
+  size_t file = 0;
+  for (FileGroup& item : journal.Deleted) {
+    item.Folder = journal.Steps[file].From.Parent();
+    const auto isTaken = [&](const QString& name) { return Disk::Find(item.Folder, name).has_value(); };
+    if (std::ranges::any_of(item.AllNames(), isTaken)) {
+      Rearrangement names(item.Folder, {}, sideFileEndings);
+      for (const FileGroup& other : journal.Deleted)
+        if (&other != &item) names.Keep(other);
+      item = names.Assign(item, item.Stem);
+      renamed.push_back(item.Folder.Child(item.Name()));
+    }
+    for (const QString& name : item.AllNames()) journal.Steps[file++].From = item.Folder.Child(name);
+  }
+  std::vector<FileStep> steps = std::move(changes._steps);
   /// What will have that path after the steps so far.
   const auto whereNow = [&steps](FilePath path) {
     for (const FileStep& step : steps | std::views::reverse)
@@ -192,6 +229,7 @@ void FileChanges::Undo(const FilePath& bin, const FileJournal& journal) {
   }
   changes.run(steps, /*isUndo=*/true);
   RecycleBin::Clear(journal.Binned);
+  return renamed;
 }
 
 bool FileChanges::FinishInterrupted(const FilePath& bin, const QStringList& sideFileEndings) {

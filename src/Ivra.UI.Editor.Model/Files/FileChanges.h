@@ -30,6 +30,8 @@ struct FileJournal {
   std::vector<FileStep> Steps;
   /// Places in the bin that only this action uses.
   std::vector<FilePath> Binned;
+  /// Whole items, whose files the steps take away in this order.
+  std::vector<FileGroup> Deleted;
 };
 
 /// Something went wrong, and what was done before that could not be taken back. The message names the files.
@@ -84,8 +86,10 @@ class FileChanges {
   FileJournal Commit();
 
   /// Gives back every name and byte, or throws and has changed nothing: then it may be tried again.
-  /// It neither overwrites nor deletes what came from elsewhere.
-  static void Undo(const FilePath& bin, const FileJournal& journal);
+  /// It neither overwrites nor deletes what came from elsewhere. What lay in a folder that another editor has numbered
+  /// since goes there, and a folder that is gone is made anew. Gives the deleted items that are back under free names,
+  /// as others have theirs by now.
+  static std::vector<FilePath> Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings);
 
   /// Carries out the renames that a program was at when it died. Where somebody else has taken a name since, the item
   /// gets another. False if the bin still holds what could not be put in its place.
@@ -93,12 +97,14 @@ class FileChanges {
 
  private:
   FilePath newPlace(const QString& name);
+  FilePath folderToday(const FilePath& folder);
   void run(const std::vector<FileStep>& steps, bool isUndo);
 
   FilePath _bin;
   QStringList _sideFileEndings;
   std::vector<FileStep> _steps;
   std::vector<FilePath> _binned;
+  std::vector<FileGroup> _deleted;
   bool _keepsBinned = false;
 };
 
