@@ -5,6 +5,7 @@
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Core {
 namespace {
@@ -68,6 +69,7 @@ Task<QMap<QString, Thumbnails>> Thumbnails::GetAllThumbailsAsync(std::shared_ptr
     std::optional<Folders> universes;
     for (const QString& group : groups | std::views::reverse) {
       Thumbnails thumbnails = Among(files, group);
+      if (IsEmpty(thumbnails)) thumbnails = Among(files, Tools::WithoutNumber(group).toString());  // Without its year.
       if (IsEmpty(thumbnails)) {
         if (!universes) universes = co_await root->GetFoldersAsync();
         thumbnails = co_await BorrowAsync(group, *universes, all);

@@ -22,6 +22,12 @@ Task<std::shared_ptr<IIvraFolder>> walkAsync(std::shared_ptr<IIvraFolder> folder
   co_return folder;
 }
 
+/// "2025 Fair" and "2026 Fair" are two, and a blank in front keeps the digits.
+QString keepingItsYear(const QString& name) {
+  static const QRegularExpression year(R"(\A(19|20)\d\d\D)");
+  return name.contains(year) ? ' ' + name : name;
+}
+
 }  // namespace
 
 Task<std::shared_ptr<IIvraFile>> TryGetFileFromRelativePathAsync(std::shared_ptr<IIvraFolder> folder,
@@ -62,16 +68,14 @@ GroupsAndName GetGroupsAndName(const IIvraStoreItem& item) {
   QStringList groups = name.split(',', Qt::SkipEmptyParts);
   if (groups.size() < 2) return {{}, name};
   name = groups.takeLast();
-  for (QString& group : groups) group = Tools::GetFriendlyName(group.trimmed(), FilePath(group.trimmed()));
+  for (QString& group : groups)
+    group = Tools::GetFriendlyName(keepingItsYear(group.trimmed()), FilePath(group.trimmed()));
   return {groups, name};
 }
 
 QString GetFriendlyNameWithoutGroups(const IIvraStoreItem& item, const std::optional<QString>& extension) {
   const QString name = item.Name().contains(',') ? GetGroupsAndName(item).Name : item.Name();
-  static const QRegularExpression year(R"(\A(19|20)\d\d\D)");
-  // "2025 Fair" and "2026 Fair" are two, and a blank in front keeps the digits.
-  const QString numbered = name.contains(year) ? ' ' + name : name;
-  return name.isEmpty() ? name : Tools::GetFriendlyName(numbered, item.Path(), extension);
+  return name.isEmpty() ? name : Tools::GetFriendlyName(keepingItsYear(name), item.Path(), extension);
 }
 
 std::vector<std::pair<QString, QString>> ParseKeyValueLines(const QString& text) {

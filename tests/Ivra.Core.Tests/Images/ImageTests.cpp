@@ -104,12 +104,13 @@ TEST_F(Images, UniversesAndGroupsFindTheirThumbnails) {
   for (const char* name : {"Own_icon.png", "own_PREVIEW.webp", "Shoes_preview.jpg", "Retail, Shoes, Summer/_icon.png",
                            "Cars, A bare/icon.png", "Cars, A bare/_icon.gif", "Cars, Coupé/_Preview.JPEG"})
     disk.Write(name);
-  const auto all =
-      WaitFor(Thumbnails::GetAllThumbailsAsync(disk.Folder(), {"Own", "Retail", "Shoes", "Cars", "None", "None"}));
+  const auto all = WaitFor(
+      Thumbnails::GetAllThumbailsAsync(disk.Folder(), {"Own", "2026 Own", "Retail", "Shoes", "Cars", "None", "None"}));
   const auto described = [&](const char* group) { return all.value(group).ToString().remove(disk.Path().ToString()); };
 
-  EXPECT_EQ(all.size(), 5);
+  EXPECT_EQ(all.size(), 6);
   EXPECT_EQ(described("Own"), "Icon /Own_icon.png");
+  EXPECT_EQ(described("2026 Own"), "Icon /Own_icon.png");
   EXPECT_NE(all["Own"].Preview, nullptr);
   EXPECT_EQ(described("Retail"), "Preview /Shoes_preview.jpg");
   EXPECT_EQ(described("Cars"), "Preview /Cars, Coupé/_Preview.JPEG");

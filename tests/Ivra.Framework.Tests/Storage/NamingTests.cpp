@@ -99,6 +99,7 @@ TEST(Names, NameTheirGroups) {
       {"Shoes , ,", {{}, "Shoes"}, "Shoes"},
       {"2026-10 Fair", {{}, "2026-10 Fair"}, "2026-10 Fair"},
       {"2021,Sales,Paris", {{"2021", "Sales"}, "Paris"}, "Paris"},
+      {"2026 Fair,Paris", {{"2026 Fair"}, "Paris"}, "Paris"},
       {"A,,B", {{"A"}, "B"}, "B"},
       {",Solo", {{}, ",Solo"}, ",Solo"},
       {", ,", {{}, ""}, ""},
