@@ -69,6 +69,10 @@ void MediaControlViewModel::StoreRun() {
   Instance().Data().SetValue(hasPlayedKey, state == PlayerState::Playing);
 }
 
+Milliseconds MediaControlViewModel::LoopLength() const {
+  return Instance().Data().GetValue(LoopKey, false) ? Playback().Duration() : 0ms;
+}
+
 void MediaControlViewModel::joinInstance() {
   MetadataContainer& data = Instance().Data();
   const PlayableControls& controls = Playback().Controls();

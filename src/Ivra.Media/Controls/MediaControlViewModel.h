@@ -47,6 +47,8 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
 
   /// What plays here. Only until `Cleanup`.
   Media::Playback& Playback() const { return _running->Playback; }
+  /// See `Sdk::IMediaView`.
+  Milliseconds LoopLength() const;
 
   /// Looks around in a film that is a sphere, whether it plays or not. Does nothing for others.
   void Rotate(QPointF step, bool isInertial);

@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Event.h"
 
 namespace Ivra::Sdk {
@@ -11,6 +12,8 @@ class IMediaView {
 
   virtual bool IsPlaying() const = 0;
   virtual bool HasFailed() const = 0;
+  /// How long it takes until it begins again; 0 if it ends by itself. Only while it plays.
+  virtual Milliseconds LoopLength() const = 0;
   /// Keeps ink off the item. The standby screen asks for it, because nobody draws there.
   virtual void DisableAnnotation() = 0;
 

@@ -14,12 +14,15 @@ namespace {
 constexpr Logger logger{"StandbyControl"};
 constexpr double LongestIntervalInMinutes = 1e6;
 
-bool isMediaPlaying() {
+/// What loops never ends: it counts until it has been seen once since the last input.
+bool isMediaPlaying(Milliseconds untouched) {
   const auto project = Resolve<AppService>()->CurrentProject();
   if (!project) return false;
-  const auto plays = [](const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+  const auto plays = [untouched](const std::shared_ptr<IWorkspaceItemInstance>& instance) {
     const auto media = instance ? std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView()) : nullptr;
-    return media && media->IsPlaying();
+    if (!media || !media->IsPlaying()) return false;
+    const Milliseconds loop = media->LoopLength();
+    return loop == 0ms || untouched < loop;
   };
   return plays(project->BackgroundItemInstance()) || std::ranges::any_of(project->AllWorkspaceInstances(), plays);
 }
@@ -54,12 +57,12 @@ bool IdleTimer::eventFilter(QObject* receiver, QEvent* event) {
 
 void IdleTimer::onTicked() {
   // Input only notes its time: ten fingers would restart a timer a thousand times a second.
-  if (const Milliseconds rest = _lastInput + _interval - Clock::Current().Elapsed(); rest > 0ms)
-    return _timer.Start(rest, [this] { onTicked(); });
+  const Milliseconds untouched = Clock::Current().Elapsed() - _lastInput;
+  if (const Milliseconds rest = _interval - untouched; rest > 0ms) return _timer.Start(rest, [this] { onTicked(); });
 
-  if (isMediaPlaying()) {
+  if (isMediaPlaying(untouched)) {
     logger.Info("StandbyControl.AutoResetSessionTicked.MediaPlaying");
-    Restart();
+    _timer.Start(_interval, [this] { onTicked(); });
   } else if (Resolve<IUIService>()->HasOpenPopups() || Resolve<IDialogService>()->IsLoading()) {
     logger.Info("StandbyControl.StandbyTimerTicked.Popup");
     Restart();

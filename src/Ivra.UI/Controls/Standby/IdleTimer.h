@@ -7,7 +7,8 @@
 namespace Ivra::UI {
 
 /// Tells when people have left: nobody has touched, moved or typed anything in the program for so long. A film that
-/// plays on the board holds it up, and so does an open dialog or a save, as something may be running behind it.
+/// plays on the board holds it up, one that loops for its first round, and so does an open dialog or a save, as
+/// something may be running behind it.
 class IdleTimer final : public QObject {
  public:
   /// 0 or less for never. Another value begins the count anew, and gives true.

@@ -4,6 +4,7 @@
 
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Sdk/Items/IMediaView.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Support/App/PresentedProject.h"
@@ -66,6 +67,19 @@ TEST_F(Standby, NeverComesWithoutAnIntervalOrWhileSomethingIsUnderWay) {
   App.MouseMove({600, 300});
   Time->Advance(20min);
   EXPECT_EQ(resets, 0);
+}
+
+TEST_F(Standby, ComesAlthoughAFilmLoops) {
+  App.Project.Write("Waves.mp4", Film());
+  App.Project.Write("Waves_meta.json", R"({"table": {"showonstart": true}, "video": {"loop": true}})");
+  App.Open();
+  const auto waves = App.Project.App().CurrentProject()->AllWorkspaceInstances().front();
+  WaitUntil([&] {
+    const auto film = std::dynamic_pointer_cast<Sdk::IMediaView>(waves->ExtensionView());
+    return film && film->IsPlaying();
+  });
+  App.Page().Standby()->SetStandbyAfterDuration(0.01);
+  App.WaitForPage<UI::StartPageViewModel>();
 }
 
 TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) {
