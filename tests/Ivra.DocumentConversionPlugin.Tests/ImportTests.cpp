@@ -14,6 +14,8 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/Zip/ZipUnpacker.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Documents/SlideshowData.h"
 #include "Support/LogRecorder.h"
@@ -476,6 +478,29 @@ TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
   Files.Write("made.pdf.go");
   WaitFor(WhenAll(all));
   EXPECT_EQ(order, "!cb");
+}
+
+TEST_F(Import, LibreOfficeGetsManyLargePhotosMadeSmaller) {
+  const FilePath program =
+      Files.Write("bin/soffice", "#!/bin/sh\ncp \"$8\" \"$MADE.pptx\"\ncp \"$MADE\" \"$7/deck.pdf\"\n");
+  QFile::setPermissions(program.ToString(), QFile::ReadOwner | QFile::ExeOwner);
+  const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
+  qputenv("PATH", program.Parent().ToString().toLocal8Bit() + ':' + qgetenv("PATH"));
+  qputenv("MADE", Files.Write("made.pdf", SamplePdf({{}})).ToString().toLocal8Bit());
+
+  const FilePath path = Files.Write("a.pptx", SampleDeck({{}}));
+  ZipWriter deck(path);
+  for (const auto& [name, width] : {std::pair("ppt/media/camera.JPG", 5120), {"ppt/media/small.jpeg", 300}})
+    deck.CreateEntryFromBytes(EncodeJpeg(QImage(width, 100, QImage::Format_RGB32)), name,
+                              CompressionLevel::NoCompression);
+  deck.CreateEntryFromBytes(QByteArray(64 << 20, '\0'), "ppt/media/damaged.jpg", CompressionLevel::Fastest);
+  deck.Save(path);
+  Draw(*Importer.Open(Files.File("a.pptx"), Files / "work", {}), 0);
+
+  const ZipUnpacker given(Files / "made.pdf.pptx");
+  const auto sizeOf = [&](const QString& name) { return QImage::fromData(given.Read(*given.Find(name))).size(); };
+  EXPECT_EQ(sizeOf("ppt/media/camera.JPG"), QSize(2560, 50));
+  EXPECT_EQ(sizeOf("ppt/media/small.jpeg"), QSize(300, 100));
 }
 
 TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) {

@@ -1,15 +1,20 @@
 #include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
 
-#include <QScopeGuard>
+#include <QBuffer>
+#include <QImageReader>
 #include <QStandardPaths>
+#include <map>
 
 #include "Ivra.DocumentConversionPlugin/Import/OwnProgram.h"
+#include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/ProcessLock.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Framework/Storage/Zip/ZipUnpacker.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Platform/Storage/SharedComputer.h"
@@ -29,6 +34,11 @@ constexpr auto safeSettings = R"(<?xml version="1.0" encoding="UTF-8"?>
 </item>
 </oor:items>
 )";
+
+/// LibreOffice keeps each photo unpacked until it has drawn all slides: 24 as they come from a camera take 3 GB. Where
+/// they have more bytes than this, it gets none longer than a slide is drawn.
+constexpr qint64 manyPhotos = 64 << 20;
+constexpr int largestPhoto = SlideshowImporter::PageSize;
 
 /// Where one conversion takes place.
 struct Workshop {
@@ -52,14 +62,53 @@ Task<std::optional<Disk::ProcessLock>> holdProfileAsync(FilePath file) {
   }
 }
 
-void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointDeck& deck) {
+/// None where LibreOffice can hold them as they are.
+std::vector<ZipUnpacker::Entry> photosToShrink(const FilePath& presentation) {
+  const ZipUnpacker zip(presentation);
+  std::vector<ZipUnpacker::Entry> photos;
+  std::ranges::copy_if(zip.Entries(), std::back_inserter(photos), [](const ZipUnpacker::Entry& entry) {
+    const QString name = entry.Name.toLower();
+    return name.startsWith("ppt/media/") && (name.endsWith(".jpg") || name.endsWith(".jpeg"));
+  });
+  qint64 size = 0;
+  for (const ZipUnpacker::Entry& photo : photos) size += photo.Size;
+  return size > manyPhotos ? photos : std::vector<ZipUnpacker::Entry>();
+}
+
+/// False for what stays as it is, as do those that a tag turns: LibreOffice doesn't heed it.
+bool shrink(const FilePath& presentation, const ZipUnpacker::Entry& photo, const FilePath& file) try {
+  constexpr qint64 mostPixels = 250'000'000;  // No camera has more, and a photo may claim any size.
+  QByteArray jpeg = ZipUnpacker(presentation).Read(photo);
+  QBuffer device(&jpeg);
+  device.open(QIODevice::ReadOnly);
+  const QImageReader reader(&device, "jpeg");
+  const QSize size = reader.size();
+  if (std::max(size.width(), size.height()) <= largestPhoto || qint64(size.width()) * size.height() > mostPixels ||
+      reader.transformation())
+    return false;
+  device.seek(0);
+  QImage image = DecodeImage(device, largestPhoto);
+  image.setDotsPerMeterX(image.dotsPerMeterX() * image.width() / size.width());  // A tiled one keeps its size.
+  image.setDotsPerMeterY(image.dotsPerMeterY() * image.height() / size.height());
+  Disk::WriteSafely(file, EncodeJpeg(image, {}, 0.95));
+  return true;
+} catch (const InvalidDataException&) {
+  return false;  // LibreOffice leaves out what is damaged.
+}
+
+void setUp(const Workshop& shop) {
   Disk::CreateFolder(shop.Profile / "user");
   Disk::WriteSafely(shop.Profile / "user/registrymodifications.xcu", safeSettings);
   Disk::Delete(shop.Folder);
   Disk::CreateFolder(shop.Folder);
-  if (deck.EmptiedParts.empty()) return Disk::Copy(presentation, shop.Copy, Disk::IfTaken::Fail);
+}
+
+void copyDeck(const Workshop& shop, const FilePath& presentation, const PowerPointDeck& deck,
+              const std::map<QString, FilePath>& photos) {
+  if (deck.EmptiedParts.empty() && photos.empty()) return Disk::Copy(presentation, shop.Copy, Disk::IfTaken::Fail);
   ZipWriter copy(presentation);
   for (const auto& [name, xml] : deck.EmptiedParts) copy.CreateEntryFromBytes(xml, name, CompressionLevel::Fastest);
+  for (const auto& [name, file] : photos) copy.CreateEntryFromFile(file, name, CompressionLevel::NoCompression);
   copy.Save(shop.Copy);
 }
 
@@ -75,11 +124,26 @@ QStringList argumentsFor(const Workshop& shop) {
 }
 
 void collect(const Workshop& shop, size_t slideCount, const FilePath& pdf) {
-  const auto tidyUp = qScopeGuard([&] { QDir(shop.Folder.ToString()).removeRecursively(); });
   if (!Disk::Exists(shop.Result) || ReadPdf(shop.Result).size() != slideCount)
     throw InvalidDataException(Res::Get("Documents.Office.Failed"));
   Disk::CreateFolder(pdf.Parent());
   Disk::Move(shop.Result, pdf, Disk::IfTaken::Replace);
+}
+
+Task<> drawAsync(Workshop shop, QString program, FilePath presentation, PowerPointDeck deck, FilePath pdf,
+                 std::optional<Disk::ProcessLock> profile) {
+  co_await RunInBackground([=] { setUp(shop); });
+  const auto large = co_await RunInBackground([=] { return photosToShrink(presentation); });
+  std::map<QString, FilePath> photos;  // By their names in the presentation.
+  // One by one, as the program's end waits for what has begun.
+  for (const ZipUnpacker::Entry& photo : large) {
+    const FilePath file = shop.Folder / QString("photo-%1.jpg").arg(photo.Index);
+    if (co_await RunInBackground([=] { return shrink(presentation, photo, file); })) photos.emplace(photo.Name, file);
+  }
+  co_await RunInBackground([=] { copyDeck(shop, presentation, deck, photos); });
+  co_await RunOwnProgramAsync(program, argumentsFor(shop), OfficeConverter::TimeLimit,
+                              Res::Get("Documents.Office.TooSlow"), profile);
+  co_await RunInBackground([shop, count = deck.Data.Slides.size(), pdf] { collect(shop, count, pdf); });
 }
 
 }  // namespace
@@ -92,9 +156,10 @@ Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, F
   const Subscription turn = co_await _profile.WaitAsync(std::move(urgency));
   const Workshop shop;
   const auto profile = co_await holdProfileAsync(shop.InUse);
-  co_await RunInBackground([=] { setUp(shop, presentation, deck); });
-  co_await RunOwnProgramAsync(program, argumentsFor(shop), TimeLimit, Res::Get("Documents.Office.TooSlow"), profile);
-  co_await RunInBackground([shop, count = deck.Data.Slides.size(), pdf] { collect(shop, count, pdf); });
+  const auto failure = co_await FailureOf(drawAsync(shop, program, presentation, deck, pdf, profile));
+  // It may have filled the disk.
+  co_await RunInBackground([folder = shop.Folder.ToString()] { QDir(folder).removeRecursively(); });
+  if (failure) std::rethrow_exception(failure);
 }
 
 }  // namespace Ivra::DocumentConversionPlugin
