@@ -1,6 +1,8 @@
 #include "Ivra.Platform/DesktopWindows.h"
 
 #include <qpa/qplatformnativeinterface.h>
+#include <qpa/qplatformwindow.h>
+#include <qpa/qwindowsysteminterface.h>
 #include <QGuiApplication>
 #include <QWindow>
 #include <algorithm>
@@ -39,6 +41,10 @@ void BringToFront(QWindow& window) {
   window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
   window.raise();
   window.requestActivate();
+}
+
+void TakeSizeAnew(QWindow& window) {
+  if (window.handle()) QWindowSystemInterface::handleGeometryChange(&window, window.handle()->geometry());
 }
 
 QString TakeActivationToken() {

@@ -12,6 +12,10 @@ bool DesktopArrangesWindows();
 /// Also where it was minimised.
 void BringToFront(QWindow& window);
 
+/// On X11, another scale of the desktop enlarges what a window shows, and Qt goes on taking the window for as large as
+/// before: most of it would be cut off.
+void TakeSizeAnew(QWindow& window);
+
 /// Wayland lets a window come to the front by the tap that has started a program. That start gets a token, which any
 /// process may use once. Takes it from the environment, so that no program started later has it; may be empty.
 QString TakeActivationToken();

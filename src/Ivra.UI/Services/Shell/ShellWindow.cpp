@@ -111,6 +111,7 @@ bool ShellWindow::event(QEvent* event) {
 
 void ShellWindow::onScreenChanged() {
   connect(screen(), &QScreen::availableGeometryChanged, this, &ShellWindow::onScreenChanged, Qt::UniqueConnection);
+  Platform::TakeSizeAnew(*this);
   // With large type, a screen may be smaller than that. A title bar takes some of it too.
   setMinimumSize(smallestSize.boundedTo(screen()->availableSize() * 0.9));
   fitScreenSoon();

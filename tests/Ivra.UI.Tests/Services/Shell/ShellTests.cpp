@@ -1,4 +1,8 @@
 #include <gmock/gmock.h>
+#include <private/qhighdpiscaling_p.h>
+#include <qpa/qplatformscreen.h>
+#include <qpa/qwindowsysteminterface.h>
+#include <QQuickWindow>
 
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/INoticeService.h"
@@ -135,6 +139,18 @@ TEST_F(Shell, WearsTheBackgroundAndThemeThatItIsGiven) {
   ui.UpdateShellBackgroundImage(nullptr);
   WaitUntil([&] { return !isGreen(); });
   EXPECT_EQ(App.Property("themed", "color").value<QColor>().name(), Theme().BaseColor.name());
+}
+
+TEST_F(Shell, FitsIntoItsWindowInAnotherScaleOfTheDesktop) {
+  const QQuickWindow& window = *App.Shell().Window();
+  const QSizeF size = window.contentItem()->size();
+  QScreen* const screen = window.screen();
+  const auto restore = qScopeGuard([screen] { QHighDpiScaling::setScreenFactor(screen, 1); });
+  QHighDpiScaling::setScreenFactor(screen, 1.25);
+  const QRect all = screen->handle()->geometry();
+  QWindowSystemInterface::handleScreenGeometryChange(screen, all, all.adjusted(0, 50, 0, 0));  // Its bar grows, too.
+  Settle();
+  EXPECT_EQ(window.contentItem()->size(), size / 1.25);
 }
 
 TEST_F(Shell, KnowsOfOpenFlyouts) {
