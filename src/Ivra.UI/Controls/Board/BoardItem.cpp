@@ -132,6 +132,7 @@ void BoardItem::enter(bool wasShownBefore) {
   updatePositionData();
   _destination = entrance.Start.Center + entrance.Way.Translation;
   _size.Wish(_geometry.After(entrance.Way).Size);
+  if (window() && !window()->isVisible()) return SetRelativeTransform(entrance.Way);  // Nobody would see it come.
   _interaction->Animate(entrance.Way, AnimationStyle::Appear);
 }
 

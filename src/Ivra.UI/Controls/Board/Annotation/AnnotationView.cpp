@@ -93,7 +93,11 @@ Task<> AnnotationView::setAnnotationAsync() {
   }
 }
 
-bool AnnotationView::fadesIn() const { return !_site.DisableAnimations && !_instance->RenderOnly(); }
+/// What comes before its window shows is simply there.
+bool AnnotationView::fadesIn() const {
+  const bool isUnseen = window() && !window()->isVisible();
+  return !_site.DisableAnimations && !_instance->RenderOnly() && !isUnseen;
+}
 
 Task<> AnnotationView::SharpenAsync() {
   const QPointer self(this);
