@@ -70,7 +70,7 @@ bool SourceViewModel::ContainsSource(const QString& uid) const {
 }
 
 void SourceViewModel::SetSelected(bool isSelected) {
-  if (!SetIsSelected(isSelected)) return;
+  if (std::exchange(_isSelected, isSelected) == isSelected) return;
   _projects->ResetSearch();
   if (isSelected && _universes->IsBackEnabled()) _universes->ShowCategory({});
   applyIfSelected();

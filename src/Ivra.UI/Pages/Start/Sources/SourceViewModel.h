@@ -16,7 +16,6 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   IVRA_COMPUTED_PROPERTY(QString, Name, name)
   IVRA_COMPUTED_PROPERTY(QString, Details, details)
   IVRA_COMPUTED_PROPERTY(QString, OriginIcon, originIcon)
-  IVRA_READONLY_PROPERTY(bool, IsSelected, isSelected, false)
 
   IVRA_COMPUTED_PROPERTY(bool, Loading, loading)
   /// Empty while all is well. An error ends all loading, until the next refresh.
@@ -53,6 +52,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   Source MainSource() const { return _sources.empty() ? nullptr : _sources.front(); }
   bool ContainsSource(const QString& uid) const;
   QString ToString() const;
+  bool IsSelected() const { return _isSelected; }
   /// Only the selected source has its settings, colours and background applied.
   void SetSelected(bool isSelected);
 
@@ -125,6 +125,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
 
   const std::stop_token _visit;
   std::vector<Source> _sources;
+  bool _isSelected = false;
   enum class Place { Silent, Away, Empty, Filled } _place = Place::Filled;
   TaskSource<> _ready;
   LatestRun _loads;

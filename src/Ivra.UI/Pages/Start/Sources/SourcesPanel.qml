@@ -47,7 +47,7 @@ Plate {
                     icon: modelData.originIcon
                     text: modelData.name
                     details: modelData.details
-                    selected: modelData.isSelected
+                    selected: modelData === root.page.selectedSource
                     onClicked: root.page.Select(modelData)
                     Keys.forwardTo: [menu]
 
