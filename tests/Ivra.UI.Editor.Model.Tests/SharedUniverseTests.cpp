@@ -79,6 +79,19 @@ TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {
   EXPECT_EQ(ItemEditor::From(Editor->SelectedItem()), ItemAt("A (2).jpg"));
 }
 
+/// In an empty folder of that name, it would be in the way once the other author brings the real one back.
+TEST_F(SharedUniverse, AnIconWaitsForItsFolderThatAnotherAuthorHasDeleted) {
+  WriteAll({"F/X.jpg", "F/X_icon.png"});
+  Open();
+  const QStringList before = Files();
+  Do(At("F/X.jpg")->CreateSetCustomPreviewAction(nullptr, false));
+  Disk::Move(Drive / "Show/F", Drive / "F", Disk::IfTaken::Fail);
+  EXPECT_THROW(Undo(), FileNotFoundException);
+  Disk::Move(Drive / "F", Drive / "Show/F", Disk::IfTaken::Fail);
+  Undo();
+  EXPECT_EQ(Files(), before);
+}
+
 TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
   Open();

@@ -171,7 +171,7 @@ FileJournal FileChanges::Commit() {
   return {std::move(_steps), std::move(_binned), std::move(_deleted)};
 }
 
-/// As an editor has numbered it since, or else as a new one that is planned.
+/// As an editor has numbered it since, or else as a new one that is planned. An icon or a setting alone gets none.
 FilePath FileChanges::folderToday(const FilePath& folder) {
   if (!folder.IsInside(_bin.Parent()) || Disk::Exists(folder)) return folder;
   const FilePath parent = folderToday(folder.Parent()), anew = parent.Child(folder.Name());
@@ -182,6 +182,7 @@ FilePath FileChanges::folderToday(const FilePath& folder) {
     return Framework::LikenessInData(folder.Name(), entry.Path.Name());
   };
   if (const auto found = Framework::FindSurest(folders, likeness); found != folders.end()) return found->Path;
+  if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", folder.Name()));
   Rename(MakeFolder(folder.Name()), anew);
   return anew;
 }
@@ -189,6 +190,7 @@ FilePath FileChanges::folderToday(const FilePath& folder) {
 std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings) {
   FileChanges changes(bin);
   changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
+  changes._deleted = std::move(journal.Deleted);
   const auto isInPlace = [](const FilePath& path) { return !RecycleBin::Holds(path); };
   // An action that renames in the universe may have renamed these folders itself.
   if (std::ranges::none_of(journal.Steps, [&](const auto& step) { return isInPlace(step.From) && isInPlace(step.To); }))
@@ -197,12 +199,12 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
         if (isInPlace(*path)) *path = changes.folderToday(path->Parent()).Child(path->Name());
   std::vector<FilePath> renamed;
   size_t file = 0;
-  for (FileGroup& item : journal.Deleted) {
+  for (FileGroup& item : changes._deleted) {
     item.Folder = journal.Steps[file].From.Parent();
     const auto isTaken = [&](const QString& name) { return Disk::Find(item.Folder, name).has_value(); };
     if (std::ranges::any_of(item.AllNames(), isTaken)) {
       Rearrangement names(item.Folder, {}, sideFileEndings);
-      for (const FileGroup& other : journal.Deleted)
+      for (const FileGroup& other : changes._deleted)
         if (&other != &item) names.Keep(other);
       item = names.Assign(item, item.Stem);
       renamed.push_back(item.Folder.Child(item.Name()));

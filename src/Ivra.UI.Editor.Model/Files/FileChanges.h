@@ -87,8 +87,8 @@ class FileChanges {
 
   /// Gives back every name and byte, or throws and has changed nothing: then it may be tried again.
   /// It neither overwrites nor deletes what came from elsewhere. What lay in a folder that another editor has numbered
-  /// since goes there, and a folder that is gone is made anew. Gives the deleted items that are back under free names,
-  /// as others have theirs by now.
+  /// since goes there. For deleted items, a folder that is gone is made anew. Gives those that are back under free
+  /// names, as others have theirs by now.
   static std::vector<FilePath> Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings);
 
   /// Carries out the renames that a program was at when it died. Where somebody else has taken a name since, the item
