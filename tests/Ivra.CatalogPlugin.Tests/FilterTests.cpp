@@ -138,6 +138,7 @@ TEST(RangeFilter, FindsAllUpToTheNumberThatItShows) {
   EXPECT_TRUE(owed.IsNumber("-")) << "its digits come next";
   owed.SetText(/*isMax=*/true, "-200");
   EXPECT_EQ(balances->Max(), -200);
+  EXPECT_EQ(owed.EditorText(/*isMax=*/true), "-200") << "whose sign could not be deleted in ($200)";
 
   const auto rooms = Make<RangeFilterBase>(column, Products(column, {"1", "5"}));
   rooms->Load(MetadataContainer());

@@ -76,8 +76,10 @@ QString RangeFilterViewModel::Separator() const {
 // Typing
 
 QString RangeFilterViewModel::EditorText(bool isMax) const {
-  if (isMax) return SelectedMaxValue() == maxValue() ? QString() : MaxValueText();
-  return SelectedMinValue() == minValue() ? QString() : MinValueText();
+  const double bound = isMax ? SelectedMaxValue() : SelectedMinValue();
+  if (bound == (isMax ? maxValue() : minValue())) return {};
+  if (bound < 0) return QString::number(static_cast<qint64>(bound));  // "($200)" refuses Backspace at its end.
+  return isMax ? MaxValueText() : MinValueText();
 }
 
 int RangeFilterViewModel::CaretPosition(const QString& text) const {
