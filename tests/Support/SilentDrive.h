@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Testing {
@@ -19,8 +20,12 @@ class SilentDrive {
     Disk::SetChangeHook([this](Disk::Change, const FilePath& path) {
       if (path.IsWithin(Path())) _answer.wait();
     });
-    for (int i = 0; i < 2 * QThread::idealThreadCount(); ++i)
-      Safe::Forget(ReadDisk(Path(), [answer = _answer] { answer.wait(); }));
+    // Copies from there change nothing there, so no hook holds them: they wait behind others that write.
+    const auto wait = [answer = _answer] { answer.wait(); };
+    for (int i = 0; i < 8 + 2 * QThread::idealThreadCount(); ++i) {
+      Safe::Forget(ReadDisk(Path(), wait));
+      Safe::Forget(WriteDisk({Path()}, wait));
+    }
   }
   ~SilentDrive() {
     _silence.set_value();
