@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <QBuffer>
+#include <QPainter>
 #include <QProcess>
 #include <QScopeGuard>
 #include <future>
@@ -493,14 +494,29 @@ TEST_F(Import, LibreOfficeGetsManyLargePhotosMadeSmaller) {
   for (const auto& [name, width] : {std::pair("ppt/media/camera.JPG", 5120), {"ppt/media/small.jpeg", 300}})
     deck.CreateEntryFromBytes(EncodeJpeg(QImage(width, 100, QImage::Format_RGB32)), name,
                               CompressionLevel::NoCompression);
+  QImage turned(5120, 100, QImage::Format_RGB32);
+  turned.fill(Qt::blue);
+  QPainter(&turned).fillRect(0, 0, 2560, 50, Qt::red);
+  for (char tag = 2; tag <= 8; ++tag) {
+    QByteArray exif =
+        QByteArray::fromHex("FFE10022 457869660000 4D4D002A00000008 0001 0112000300000001 00000000 00000000");
+    exif[29] = tag;
+    deck.CreateEntryFromBytes(EncodeJpeg(turned).insert(2, exif), QString("ppt/media/turned%1.jpg").arg(int(tag)),
+                              CompressionLevel::NoCompression);
+  }
   deck.CreateEntryFromBytes(QByteArray(64 << 20, '\0'), "ppt/media/damaged.jpg", CompressionLevel::Fastest);
   deck.Save(path);
   Draw(*Importer.Open(Files.File("a.pptx"), Files / "work", {}), 0);
 
   const ZipUnpacker given(Files / "made.pdf.pptx");
-  const auto sizeOf = [&](const QString& name) { return QImage::fromData(given.Read(*given.Find(name))).size(); };
-  EXPECT_EQ(sizeOf("ppt/media/camera.JPG"), QSize(2560, 50));
-  EXPECT_EQ(sizeOf("ppt/media/small.jpeg"), QSize(300, 100));
+  const auto photo = [&](const QString& name) { return QImage::fromData(given.Read(*given.Find(name))); };
+  EXPECT_EQ(photo("ppt/media/camera.JPG").size(), QSize(2560, 50));
+  EXPECT_EQ(photo("ppt/media/small.jpeg").size(), QSize(300, 100));
+  for (int tag = 2; tag <= 8; ++tag) {  // LibreOffice doesn't heed it.
+    const QImage image = photo(QString("ppt/media/turned%1.jpg").arg(tag));
+    ASSERT_EQ(image.size(), QSize(2560, 50)) << tag;
+    EXPECT_TRUE(Resembles(image.pixelColor(100, 10), Qt::red)) << tag;
+  }
 }
 
 TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) {

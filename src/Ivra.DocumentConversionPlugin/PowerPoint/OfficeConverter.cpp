@@ -75,7 +75,7 @@ std::vector<ZipUnpacker::Entry> photosToShrink(const FilePath& presentation) {
   return size > manyPhotos ? photos : std::vector<ZipUnpacker::Entry>();
 }
 
-/// False for what stays as it is, as do those that a tag turns: LibreOffice doesn't heed it.
+/// False for what stays as it is.
 bool shrink(const FilePath& presentation, const ZipUnpacker::Entry& photo, const FilePath& file) try {
   constexpr qint64 mostPixels = 250'000'000;  // No camera has more, and a photo may claim any size.
   QByteArray jpeg = ZipUnpacker(presentation).Read(photo);
@@ -83,11 +83,14 @@ bool shrink(const FilePath& presentation, const ZipUnpacker::Entry& photo, const
   device.open(QIODevice::ReadOnly);
   const QImageReader reader(&device, "jpeg");
   const QSize size = reader.size();
-  if (std::max(size.width(), size.height()) <= largestPhoto || qint64(size.width()) * size.height() > mostPixels ||
-      reader.transformation())
+  if (std::max(size.width(), size.height()) <= largestPhoto || qint64(size.width()) * size.height() > mostPixels)
     return false;
+  const auto turn = reader.transformation();
   device.seek(0);
   QImage image = DecodeImage(device, largestPhoto);
+  // Back to how its pixels lay: LibreOffice doesn't heed the tag that turns a photo, but the slide does it.
+  if (turn & QImageIOHandler::TransformationRotate90) image = image.transformed(QTransform().rotate(-90));
+  image.mirror(turn & QImageIOHandler::TransformationMirror, turn & QImageIOHandler::TransformationFlip);
   image.setDotsPerMeterX(image.dotsPerMeterX() * image.width() / size.width());  // A tiled one keeps its size.
   image.setDotsPerMeterY(image.dotsPerMeterY() * image.height() / size.height());
   Disk::WriteSafely(file, EncodeJpeg(image, {}, 0.95));
