@@ -36,7 +36,7 @@ constexpr auto safeSettings = R"(<?xml version="1.0" encoding="UTF-8"?>
 )";
 
 /// LibreOffice keeps each photo unpacked until it has drawn all slides: 24 as they come from a camera take 3 GB. Where
-/// they have more bytes than this, it gets none longer than a slide is drawn.
+/// they have more bytes than this, it gets none longer than a usual slide is drawn.
 constexpr qint64 manyPhotos = 64 << 20;
 constexpr int largestPhoto = SlideshowImporter::PageSize;
 
