@@ -132,8 +132,9 @@ void BoardItem::enter(bool wasShownBefore) {
   updatePositionData();
   _destination = entrance.Start.Center + entrance.Way.Translation;
   _size.Wish(_geometry.After(entrance.Way).Size);
-  if (window() && !window()->isVisible()) return SetRelativeTransform(entrance.Way);  // Nobody would see it come.
-  _interaction->Animate(entrance.Way, AnimationStyle::Appear);
+  if (!window() || window()->isVisible()) return _interaction->Animate(entrance.Way, AnimationStyle::Appear);
+  SetRelativeTransform(entrance.Way);  // Nobody would see it come.
+  stickSoon();
 }
 
 /// Middles on the board, where they will be once they have come. A note lies beside notes, and all else beside what is
@@ -379,7 +380,10 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
   _isReshaping = false;
   if (_isDiscarded) return;
   catchUp();
-  if (!previous.IsManipulationOrAnimation) return;
+  if (previous.IsManipulationOrAnimation) stickSoon();
+}
+
+void BoardItem::stickSoon() {
   _stickDelay.Start(stickDelay, [this] {
     if (!_interaction->Current().IsManipulationOrAnimation) _attachment.TryStick();
   });

@@ -113,6 +113,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void updatePositionData();
 
   void onInteractionStateChanged(const Sdk::InteractionState& previous);
+  void stickSoon();
   void onShowRequested();
   void onDesiredSizeChanged();
   void onSizeChangeRequested(const SizeChange& change);

@@ -80,6 +80,17 @@ TEST_F(Attaching, TwoNewNotesAreTwoNotesAlsoOnAPicture) {
   EXPECT_EQ(_board.ItemOf(*sticker).Host(), &first);
 }
 
+TEST_F(Attaching, ANoteThatIsThereBeforeTheWindowShowsSticksToo) {
+  BoardItem& picture = show({{640, 400}, {1000, 500}});
+  _hands.Window().hide();
+  const auto item = card(R"({"canStick": true})");
+  Testing::WaitFor(item->EnsurePreparedAsync());
+  const auto note = _board.Project->CreateWorkspaceInstance(item, std::nullopt);
+  Testing::Settle();
+  _board.Rest();
+  EXPECT_EQ(_board.ItemOf(*note).Host(), &picture);
+}
+
 TEST_F(Attaching, ANoteCoversTheButtonsOfItsHostButNotItsOpenMenu) {
   int rolls = 0;
   _board.Services->PluginActions = [&] {
