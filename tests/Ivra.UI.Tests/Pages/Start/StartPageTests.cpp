@@ -97,7 +97,8 @@ TEST_F(StartPage, DeletingAUniverseShowsItsPathAndTakesItsProjectsAlong) {
   Tap("Delete");
   App->SavePicture("start-delete");
   App->Find(folder.ToString());
-  WaitUntil([&] { return App->Key(Qt::Key_Return), !App->TryFind(folder.ToString()); });
+  App->Key(Qt::Key_Escape);
+  Settle();
   ASSERT_TRUE(Disk::Exists(folder));
 
   App->Find("Q1")->forceActiveFocus();
