@@ -65,6 +65,15 @@ TEST_F(SharedUniverse, ADeletionCanBeUndoneWhereverItsFolderIsByThen) {
   }
 }
 
+TEST_F(SharedUniverse, ADeletionIsNotUndoneIntoTheFolderOfAnotherYear) {
+  WriteAll({"1 - Fair/A.jpg", "2024 Fair/B.jpg"});
+  Open();
+  Do(Delete({"2024 Fair/B.jpg"}));
+  Disk::Delete(Drive / "Show/2024 Fair");
+  Undo();
+  EXPECT_EQ(Names(), QStringList({"1 - Fair/A.jpg", "2024 Fair/B.jpg"}));
+}
+
 TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {
   WriteAll({"A.jpg", "A_icon.png", "A_meta.txt", "A (1).jpg", "B.jpg"});
   Open();

@@ -5,7 +5,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
-#include "Ivra.Framework/Storage/LikenessInData.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.UI.Editor.Model/Files/Internal/PendingRenames.h"
 #include "Ivra.UI.Editor.Model/Files/Internal/Rearrangement.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
@@ -177,11 +177,13 @@ FilePath FileChanges::folderToday(const FilePath& folder) {
   const FilePath parent = folderToday(folder.Parent()), anew = parent.Child(folder.Name());
   if (std::ranges::find(_steps, anew, &FileStep::To) != _steps.end()) return anew;
   std::vector<Disk::Entry> folders = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
-  std::erase_if(folders, [](const Disk::Entry& entry) { return !entry.IsFolder; });
-  const auto likeness = [&](const Disk::Entry& entry) {
-    return Framework::LikenessInData(folder.Name(), entry.Path.Name());
+  const auto nameOf = [](const FilePath& path) {
+    return Tools::WithoutNumber(path.Name(), Tools::Number::Position).toString();
   };
-  if (const auto found = Framework::FindSurest(folders, likeness); found != folders.end()) return found->Path;
+  std::erase_if(folders, [&, name = nameOf(folder)](const Disk::Entry& entry) {
+    return !entry.IsFolder || !Framework::IsSameName(nameOf(entry.Path), name);
+  });
+  if (folders.size() == 1) return folders.front().Path;
   if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", folder.Name()));
   Rename(MakeFolder(folder.Name()), anew);
   return anew;
