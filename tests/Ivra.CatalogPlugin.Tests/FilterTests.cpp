@@ -139,6 +139,12 @@ TEST(RangeFilter, FindsAllUpToTheNumberThatItShows) {
   owed.SetText(/*isMax=*/true, "-200");
   EXPECT_EQ(balances->Max(), -200);
   EXPECT_EQ(owed.EditorText(/*isMax=*/true), "-200") << "whose sign could not be deleted in ($200)";
+  owed.SetText(/*isMax=*/true, "0");
+  EXPECT_EQ(balances->Max(), 0) << "all who are in debt";
+  owed.SetText(/*isMax=*/true, "400");
+  EXPECT_EQ(owed.CaretPosition(owed.EditorText(/*isMax=*/true)), 3) << "Backspace would leave 00";
+  owed.SetText(/*isMax=*/true, "");
+  EXPECT_EQ(balances->Max(), 500);
 
   const auto rooms = Make<RangeFilterBase>(column, Products(column, {"1", "5"}));
   rooms->Load(MetadataContainer());

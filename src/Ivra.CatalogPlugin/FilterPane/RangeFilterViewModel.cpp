@@ -78,11 +78,13 @@ QString RangeFilterViewModel::Separator() const {
 QString RangeFilterViewModel::EditorText(bool isMax) const {
   const double bound = isMax ? SelectedMaxValue() : SelectedMinValue();
   if (bound == (isMax ? maxValue() : minValue())) return {};
-  if (bound < 0) return QString::number(static_cast<qint64>(bound));  // "($200)" refuses Backspace at its end.
+  if (minValue() < 0) return QString::number(static_cast<qint64>(bound));  // "($200)" refuses Backspace at its end.
   return isMax ? MaxValueText() : MinValueText();
 }
 
 int RangeFilterViewModel::CaretPosition(const QString& text) const {
+  // Of "500", Backspace would leave "00", which is a bound there.
+  if (minValue() < 0) return static_cast<int>(text.size());
   const QString skipped = "0,." + Framework::CurrencySymbol(Res::GetCurrentCulture()) + _formatSymbols;
   qsizetype end = text.size();
   while (end > 0 && (text[end - 1].isSpace() || skipped.contains(text[end - 1]))) --end;
@@ -107,11 +109,13 @@ std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
 
 void RangeFilterViewModel::SetText(bool isMax, const QString& text) {
   const auto number = static_cast<double>(readNumber(text).value_or(0));
-  if (number != 0 && (isMax ? number < SelectedMinValue() : number > SelectedMaxValue())) return;
+  // Where some are in debt, "up to 0" finds them.
+  const bool isOpen = number == 0 && (minValue() >= 0 || !Framework::WithPlainDigits(text).contains('0'));
+  if (!isOpen && (isMax ? number < SelectedMinValue() : number > SelectedMaxValue())) return;
   if (isMax)
-    setBounds(SelectedMinValue(), number == 0 ? maxValue() : std::min(number, maxValue()));
+    setBounds(SelectedMinValue(), isOpen ? maxValue() : std::min(number, maxValue()));
   else
-    setBounds(number == 0 ? minValue() : std::max(number, minValue()), SelectedMaxValue());
+    setBounds(isOpen ? minValue() : std::max(number, minValue()), SelectedMaxValue());
   UpdateSelectedValues();
 }
 

@@ -40,7 +40,8 @@ class RangeFilterViewModel final : public Ivra::CatalogPlugin::FilterViewModelBa
   Q_INVOKABLE int CaretPosition(const QString& text) const;
   /// Whether that may stand in an editor.
   Q_INVOKABLE bool IsNumber(const QString& text) const { return text.isEmpty() || text == u"-" || readNumber(text); }
-  /// Takes what was typed, unless it lies beyond the other bound. Nothing, or 0, opens the bound.
+  /// Takes what was typed, unless it lies beyond the other bound. Nothing opens the bound, and so does 0 where no value
+  /// is below it.
   Q_INVOKABLE void SetText(bool isMax, const QString& text);
 
   void Refresh() override;
