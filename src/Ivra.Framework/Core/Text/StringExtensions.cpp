@@ -67,7 +67,10 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
     const bool isFraction = match.captured(1) == u"0";
     // "1.532" francs may be a German's thousands, or the price of petrol.
     if (isPrice && !isFraction && mark == culture.decimalPoint()) return {};
-    text.replace(mark, !isFraction && (isPrice || mark == culture.groupSeparator()) ? "" : ".");
+    // Austrians write "1.290" as Germans do, though Qt groups their digits by a blank.
+    const bool isGroup = mark != culture.decimalPoint() &&
+                         (mark == culture.groupSeparator() || mark == QLocale(culture.language()).groupSeparator());
+    text.replace(mark, !isFraction && (isPrice || isGroup) ? "" : ".");
   }
   bool isNumber = false;
   double number = text.toDouble(&isNumber);

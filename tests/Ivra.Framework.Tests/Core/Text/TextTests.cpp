@@ -135,6 +135,8 @@ TEST(StringExtensions, ReadsNumbersAsPeopleAndSpreadsheetsWriteThem) {
       {"fr-FR", "1120.5", 1120.5},
       {"fr-FR", "1 120,5", 1120.5},
       {"de-DE", "1.290", 1290},
+      {"de-AT", "1.290", 1290},
+      {"de-CH", "1.290", 1.29},
       {"da-DK", "1.250 kr.", 1250},
       {"de-DE", "0.125 €", 0.125},
       {"en-GB", "0,125", 0.125},
