@@ -12,7 +12,6 @@ Card {
     function toggle(other: VoteChoiceViewModel) {
         choice = choice === other ? null : other
         names.place = 0
-        idle.restart()
     }
 
     anchors.centerIn: parent
@@ -25,7 +24,6 @@ Card {
     elevation: Style.raised
 
     PressArea { anchors.fill: parent } // a tap beside the names reaches no tile
-    Timer { id: idle; interval: 15000; running: root.visible && !names.moving; onTriggered: root.choice = null }
 
     Label {
         id: heading
