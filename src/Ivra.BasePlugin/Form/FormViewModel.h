@@ -45,10 +45,6 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   bool StoresAnswers() const { return !Instance().RenderOnly(); }
   /// What the rule says about the answers in the project.
   bool Allows(const VisibilityCalculator& rule) const;
-  /// Called as somebody types: a power cut must not take all that stands in a field until it is left.
-  void StorePendingInputSoon() {
-    if (!_storing.IsRunning()) _storing.Start(5s, [this] { StorePendingInput(); });
-  }
   /// Whether another visible question has its answer at that key.
   bool IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const;
   void ShowItem(const std::shared_ptr<Core::Item>& item, const QQuickItem* from) {
@@ -77,7 +73,6 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   std::map<const FormElement*, std::shared_ptr<Common::ProjectValue>> _answers;
   std::vector<Place> _items;
   ViewModelList<FormItemViewModelBase> _visibleItems;
-  Timer _storing;
   std::vector<QString> _changes;  // Those of the project's data that the rules have yet to see.
   bool _isFollowing = false;
   bool _hasSize = false;

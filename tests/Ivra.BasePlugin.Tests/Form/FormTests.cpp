@@ -170,18 +170,28 @@ TEST_F(Forms, ALinkThatDisappearsClearsItsValuesAlsoInAKiosk) {
 }
 
 TEST_F(Forms, WhatIsBeingTypedIsStoredNowAndThen) {
-  Show(Define(R"(<input type="multilinetext" text="Wishes" valuekey="wishes"/>
-      <input type="numeric" text="Guests" valuekey="guests"/>)"));
-  for (const auto& [field, text] : {std::pair("Wishes", "12"), std::pair("Guests", "34")}) {
-    Tap(field);
-    for (const QChar letter : QString(text)) {
-      Board.Hands.Type(letter);
-      Board.Clock.Advance(3s);
-    }
-    EXPECT_TRUE(Answers().HasValue(field)) << "though nobody pauses";
-    Board.Hands.Type("5");
-    EXPECT_EQ(Board.Hands.Property(field, "text"), QString(text) + '5') << "the caret stays";
+  Show(Define(R"(<input type="multilinetext" text="Wishes" valuekey="wishes"/>)"));
+  Tap("Wishes");
+  for (const char* letter : {"1", "2"}) {
+    Board.Hands.Type(letter);
+    Board.Clock.Advance(3s);
   }
+  EXPECT_TRUE(Answers().HasValue("wishes")) << "though nobody pauses";
+  Board.Hands.Type("5");
+  EXPECT_EQ(Board.Hands.Property("Wishes", "text"), "125") << "the caret stays";
+}
+
+TEST_F(Forms, HalfANumberTakesNoAnswerThatHangsOnIt) {
+  Show(Define(R"(<input type="number" text="Age" valuekey="age"/>
+      <input type="singlelinetext" text="School" valuekey="school" visiblewhen="age>=18"/>)"));
+  Answers().SetValue("age", 43);
+  Answers().SetValue("school", "Lycée");
+  Tap("Age");
+  Board.Hands.Type("4");
+  Board.Clock.Advance(1min);
+  Board.Hands.Type("4");
+  Tap("School");
+  EXPECT_EQ(Answer("age") + Answer("school"), "44Lycée");
 }
 
 TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {

@@ -1,7 +1,5 @@
 #include "Ivra.BasePlugin/Form/Items/FreeTextViewModel.h"
 
-#include "Ivra.BasePlugin/Form/FormViewModel.h"
-
 namespace Ivra::BasePlugin {
 
 double FreeTextViewModel::MinHeight() const {
@@ -17,8 +15,9 @@ void FreeTextViewModel::ReadAnswer() {
 
 void FreeTextViewModel::Type(const QString& text) {
   _isTyped = true;
-  Form().StorePendingInputSoon();
   SetValue(text);
+  // A power cut must not take all that stands in a field until it is left.
+  if (!_storing.IsRunning()) _storing.Start(5s, [this] { StoreInput(); });
 }
 
 void FreeTextViewModel::Leave() {

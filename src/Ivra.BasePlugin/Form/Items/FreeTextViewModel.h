@@ -33,6 +33,7 @@ class FreeTextViewModel : public Ivra::BasePlugin::InputViewModelBase {
 
   bool _isTyped = false;
   bool _hasFocus = false;
+  Timer _storing;
 };
 
 }  // namespace Ivra::BasePlugin

@@ -54,7 +54,6 @@ void NumericViewModel::Enter() {
 
 void NumericViewModel::Type(const QString& text) {
   _isTyped = true;
-  Form().StorePendingInputSoon();
   SetInputText(text);
   _typed = ReadInteger(text);
   SetMistake(_typed || text.isEmpty() || text == u"-" || AllowText() ? QString() : Res::Get("Form.OnlyDigits"));

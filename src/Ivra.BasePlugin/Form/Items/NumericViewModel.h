@@ -3,7 +3,8 @@
 
 namespace Ivra::BasePlugin {
 
-/// A whole number. It is stored when its field is left, if somebody has typed in it.
+/// A whole number. It is stored when its field is left, if somebody has typed in it, and not before: half of it could
+/// hide other questions, which lose their answers.
 class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_OBJECT
   QML_ELEMENT
