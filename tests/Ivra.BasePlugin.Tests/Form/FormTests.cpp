@@ -293,12 +293,16 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   };
   // Its title and its field have the same name: the field is the topmost.
   visit("");
+  Tap("Guests");
+  Board.Hands.Type("1");
+  Board.Hands.Key(Qt::Key_Backspace);
+  Tap("Name");
   EXPECT_FALSE(Answers().HasValue("guests"));
   const struct {
     const char* Typed;
     int Stored;
-  } cases[] = {{"5", 10},       {"1x500", 1500}, {"１٢۰0", 1200}, {"1,250", 1250},
-               {"1 234", 1234}, {"12,50", 12},   {"12.50", 12},   {"99999999999999999999", 2000}};
+  } cases[] = {{"5", 10},     {"1x500", 1500}, {"１٢۰0", 1200}, {"1,250", 1250}, {"1 234", 1234},
+               {"12,50", 12}, {"12.50", 12},   {"1.300", 1300}, {"0.500", 10},   {"99999999999999999999", 2000}};
   for (const auto& c : cases) {
     visit(c.Typed);
     EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;

@@ -14,11 +14,13 @@ constexpr qint64 MostExact = qint64{1} << 53;
 
 qint64 Whole(double number) { return std::llround(std::clamp<double>(number, -MostExact, MostExact)); }
 
-/// Nothing for a text that is no whole number in the language of the form: in English, "1,250" is one, and "12,50"
-/// none.
-std::optional<qint64> ReadInteger(const QString& text) {
+/// Nothing for a text that is no whole number: "12,50" is none, and "12.500" and "12,500" are one in any language.
+std::optional<qint64> ReadInteger(const QString& typed) {
+  static const QRegularExpression grouped(R"(\A-?[1-9]\d{0,2}([.,])\d{3}(\1\d{3})*\z)");
+  QString text = Framework::WithPlainDigits(typed);
+  if (text.contains(grouped)) text.remove('.').remove(',');
   bool isNumber = false;
-  const double number = Res::GetCurrentCulture().toDouble(Framework::WithPlainDigits(text), &isNumber);
+  const double number = Res::GetCurrentCulture().toDouble(text, &isNumber);
   if (!isNumber || !std::isfinite(number) || number != std::trunc(number)) return std::nullopt;
   return Whole(number);
 }
@@ -32,11 +34,14 @@ QString NumericViewModel::formatted() const {
                                 Res::GetCurrentCulture());
 }
 
+std::optional<qint64> NumericViewModel::storedNumber() const {
+  const std::optional<double> answer = Answer<double>();  // An integer beyond 64 bits is none.
+  return answer && std::isfinite(*answer) ? std::optional(Whole(*answer)) : std::nullopt;
+}
+
 void NumericViewModel::ReadAnswer() {
   _isTyped = false;
-  const std::optional<double> answer = Answer<double>();  // An integer beyond 64 bits is none.
-  const auto before = std::exchange(_number, {});
-  if (answer && std::isfinite(*answer)) _number = Whole(*answer);
+  const auto before = std::exchange(_number, storedNumber());
   if (_number != before) SetMistake({});
   showNumber();
 }
@@ -56,7 +61,9 @@ void NumericViewModel::Type(const QString& text) {
   _isTyped = true;
   SetInputText(text);
   _typed = ReadInteger(text);
-  SetMistake(_typed || text.isEmpty() || text == u"-" || AllowText() ? QString() : Res::Get("Form.OnlyDigits"));
+  const bool isBlank = text.isEmpty() || text == u"-";
+  if (isBlank) _number = storedNumber();  // A digit that was typed by mistake is no answer.
+  SetMistake(_typed || isBlank || AllowText() ? QString() : Res::Get("Form.OnlyDigits"));
   if (!_typed) return;  // The last number comes back when the field is left.
   const qint64 least = Model().Integer("minValue").value_or(-MostExact);
   const qint64 most = Model().Integer("maxValue").value_or(MostExact);

@@ -32,6 +32,7 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
  private:
   void ReadAnswer() override;
   bool IsBeingTyped() const override { return _hasFocus || _isTyped; }
+  std::optional<qint64> storedNumber() const;
   QString formatted() const;
   void showNumber();
   void nameLimit();
