@@ -363,6 +363,12 @@ TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
   Board.Hands.Type("-12.5");
   Tap("Guests");
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why it is 12";
+  for (const QString loss : {"−7", "(8)"}) {
+    Tap("Degrees");
+    Board.Hands.Type(loss);
+    Tap("Guests");
+    EXPECT_EQ(Answer("degrees"), '-' + loss[1]) << "as tables write it";
+  }
 }
 
 TEST_F(Forms, WhoLooksAtAnotherWindowGoesOnWithHalfANumber) {

@@ -39,8 +39,9 @@ Column {
     function take(input: Item) {
         const others = takesMinus ? /[^-0-9.,]/g : /[^0-9.,]/g
         if (digitsOnly && others.test(input.text)) {
-            const before = input.text.slice(0, input.cursorPosition).replace(others, "").length
-            input.text = input.text.replace(others, "")
+            const typed = takesMinus ? input.text.replace(/[−–(]/g, "-") : input.text // "−5" and "(5)" are pasted from tables
+            const before = typed.slice(0, input.cursorPosition).replace(others, "").length
+            input.text = typed.replace(others, "")
             input.cursorPosition = before
             refused()
         }
