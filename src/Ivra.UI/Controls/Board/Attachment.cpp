@@ -95,7 +95,7 @@ void Attachment::fasten(BoardItem* host, Hold hold) {
 
 BoardItem* Attachment::topmostAt(const QPolygonF& points, Items all) const {
   for (BoardItem* other : all | std::views::reverse)
-    if (other->StickTest(points) && other->isVisible() && !liesOn(other, _item)) return other;
+    if (other->StickTest(points) && other->IsThere() && !liesOn(other, _item)) return other;
   return nullptr;
 }
 
@@ -117,7 +117,7 @@ BoardItem* Attachment::tapeHost(Items all) const {
 BoardItem* Attachment::corkboard(Items all) const {
   const Items below(all.begin(), std::ranges::find(all, &_item));
   for (BoardItem* other : below | std::views::reverse) {
-    const bool counts = (!other->Host() || other == _item.Host()) && other->isVisible();
+    const bool counts = (!other->Host() || other == _item.Host()) && other->IsThere();
     if (counts && other->StickTest(pinPoints(_item, *other))) return isCorkboard(*other) ? other : nullptr;
   }
   return nullptr;

@@ -143,7 +143,7 @@ std::vector<QPointF> BoardItem::placesOfItsLike() const {
   std::vector<QPointF> places;
   if (Instance().Item()->IsSticker()) return places;
   for (const BoardItem* other : _board.AllItems())
-    if (other != this && other->IsNote() == IsNote() && other->isVisible())
+    if (other != this && other->IsNote() == IsNote() && other->IsThere())
       places.push_back(other->_interaction->IsEntering() ? other->_destination
                                                          : other->ToBoard().map(other->_geometry.Bounds().center()));
   return places;
@@ -184,6 +184,8 @@ void BoardItem::AppendFamily(std::vector<BoardItem*>& all) {
   all.push_back(this);
   for (BoardItem* child : StickedItems()) child->AppendFamily(all);
 }
+
+bool BoardItem::IsThere() const { return !_viewModel->IsClosing() && (!_host || _host->IsThere()); }
 
 bool BoardItem::IsNote() const { return Instance().CanStick() && !Instance().Item()->IsSticker(); }
 

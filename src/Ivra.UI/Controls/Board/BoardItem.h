@@ -48,6 +48,8 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   /// Itself, then all that lies on it, from the bottom up.
   void AppendFamily(std::vector<BoardItem*>& all);
   Attachment& Fastening() { return _attachment; }
+  /// Not while it closes, or what it lies on. All others count before the whole board is seen, too.
+  bool IsThere() const;
   /// It sticks by its top, unlike a sticker.
   bool IsNote() const;
   /// Somebody has moved it, and not only the program.

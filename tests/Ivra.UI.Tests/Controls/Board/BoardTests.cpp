@@ -39,6 +39,8 @@ TEST_F(BoardLife, WhatOpensWhereAnotherLiesLeavesThatInSight) {
   };
   EXPECT_THAT(open(), LiesAt({640, 690}, {400, 200}));
   EXPECT_THAT(open(), LiesAt({680, 650}, {400, 200}));
+  _board->setVisible(false);
+  EXPECT_THAT(open(), LiesAt({720, 610}, {400, 200})) << "also on a board that isn't seen yet";
 }
 
 TEST_F(BoardLife, ANewBoardShowsAllAsItWasLeftAndChangesNothing) {
