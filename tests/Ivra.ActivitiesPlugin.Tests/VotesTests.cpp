@@ -171,6 +171,22 @@ TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {
   EXPECT_EQ(gone->Thumbnail(), picture);
 }
 
+TEST_F(Votes, ADoubleTapThatClosesTheNamesTakesNoChoice) {
+  std::vector<IWorkspaceItemInstance*> sheets;
+  for (const double y : {100, 240, 380}) sheets.push_back(&ShowSheet({120, y}));
+  Open();
+  const auto ada = Join("Ada");
+  for (auto* sheet : sheets) Submit(*sheet);
+  Send(*ada, Vote()->Choices()[0]->Id());
+  Board.Rest();
+  Hands.Tap("votes");
+  const QPointF close = Hands.CentreOf("closeDetails");
+  Hands.Tap(close);
+  Hands.Tap(close);
+  Settle();
+  EXPECT_EQ(Counts().size(), 3);
+}
+
 TEST_F(Votes, OfferRoomForTwentyChoices) {
   Open();
   std::vector<IWorkspaceItemInstance*> sheets;

@@ -17,13 +17,16 @@ Card {
     anchors.centerIn: parent
     width: 340
     height: parent.height
-    visible: choice !== null
+    visible: choice !== null || closing.running
+    opacity: choice !== null ? 1 : 0
+    onChoiceChanged: if (choice === null) closing.restart()
     radius: Style.radiusControl
     color: Style.panelDeep
     border.color: Style.line
     elevation: Style.raised
 
     PressArea { anchors.fill: parent } // a tap beside the names reaches no tile
+    Timer { id: closing; interval: 500 } // nor does the second of a double tap on the ✕: a tile's own lies below
 
     Label {
         id: heading
@@ -34,6 +37,7 @@ Card {
     }
     ChromeButton {
         id: close
+        objectName: "closeDetails"
         anchors.right: parent.right
         icon: "close"
         hasBackground: false
