@@ -194,6 +194,20 @@ TEST_F(Forms, HalfANumberTakesNoAnswerThatHangsOnIt) {
   EXPECT_EQ(Answer("age") + Answer("school"), "44Lycée");
 }
 
+TEST_F(Forms, ATextThatIsWrittenAnewTakesNoAnswerThatHangsOnIt) {
+  Show(Define(R"(<input type="singlelinetext" text="Firm" valuekey="firm"/>
+      <input type="singlelinetext" text="Contact" valuekey="contact" visiblewhen="firm"/>)"));
+  Answers().SetValue("firm", "G");
+  Answers().SetValue("contact", "Ada");
+  Tap("Firm");
+  Board.Hands.Key(Qt::Key_End);
+  Board.Hands.Key(Qt::Key_Backspace);
+  Board.Clock.Advance(1min);
+  Board.Hands.Type("T");
+  Board.Clock.Advance(1min);
+  EXPECT_EQ(Answer("firm") + Answer("contact"), "TAda");
+}
+
 TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
   Res::SetCurrentCulture("fr-FR");
   Show(Define(R"(<input type="slider" text="Seats" valuekey="seats" MaxValue="5"/>
