@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Core/Items/Item.h"
@@ -383,6 +386,11 @@ TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
     Tap("Guests");
     EXPECT_EQ(Answer("degrees"), '-' + loss[1]) << "as tables write it";
   }
+  QGuiApplication::clipboard()->setText("9 (net)");
+  Tap("Degrees");
+  Board.Hands.Key(Qt::Key_V, Qt::ControlModifier);
+  Tap("Guests");
+  EXPECT_EQ(Answer("degrees"), "9");
 }
 
 TEST_F(Forms, WhoLooksAtAnotherWindowGoesOnWithHalfANumber) {
