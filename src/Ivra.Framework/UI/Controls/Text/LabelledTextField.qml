@@ -39,7 +39,8 @@ Column {
     function take(input: Item) {
         const others = takesMinus ? /[^-0-9.,]/g : /[^0-9.,]/g
         if (digitsOnly && others.test(input.text)) {
-            const typed = takesMinus ? input.text.replace(/^[^0-9]*[-−–(][^0-9.,]*/, "-") : input.text // "−5" and "(5)" are pasted from tables
+            // "−5" and "(5)" are pasted from tables.
+            const typed = takesMinus ? input.text.replace(/^[^0-9]*[-−–(][^0-9.,]*/, "-") : input.text
             const before = typed.slice(0, input.cursorPosition).replace(others, "").length
             input.text = typed.replace(others, "")
             input.cursorPosition = before
