@@ -172,14 +172,11 @@ TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {
 }
 
 TEST_F(Votes, ADoubleTapThatClosesTheNamesTakesNoChoice) {
-  std::vector<IWorkspaceItemInstance*> sheets;
-  for (const double y : {100, 240, 380}) sheets.push_back(&ShowSheet({120, y}));
   Open();
   const auto ada = Join("Ada");
-  for (auto* sheet : sheets) Submit(*sheet);
-  Send(*ada, Vote()->Choices()[0]->Id());
-  Board.Rest();
-  Hands.Tap("votes");
+  Send(*ada, Submit(ShowSheet({120, 100})));
+  Hands.Tap("votes");  // Before others come: their tiles glide, and a tap may miss them.
+  for (const double y : {240, 380}) Submit(ShowSheet({120, y}));
   const QPointF close = Hands.CentreOf("closeDetails");
   Hands.Tap(close);
   Hands.Tap(close);
