@@ -37,13 +37,15 @@ Column {
     function getFocus() { field.input.forceActiveFocus(); InputMethod.show() }
 
     function take(input: Item) {
-        const others = takesMinus ? /[^-0-9.,]/g : /[^0-9.,]/g
-        if (digitsOnly && others.test(input.text)) {
-            // "−5" and "(5)" are pasted from tables.
-            const typed = takesMinus ? input.text.replace(/^[^0-9]*[-−–(][^0-9.,]*/, "-") : input.text
-            const before = typed.slice(0, input.cursorPosition).replace(others, "").length
-            input.text = typed.replace(others, "")
-            input.cursorPosition = before
+        const clean = takesMinus ? /^-?[0-9.,]*$/ : /^[0-9.,]*$/
+        if (digitsOnly && !clean.test(input.text)) {
+            // "−5", "(5)" and "kr -5" are pasted debts; "Profit (kr) 5", "Net-profit 5" and "5.-" are none.
+            const isDebt = /^\s*[-−–(][^0-9)]*([0-9]|$)|^[^0-9]*[-−–(][.,]?[0-9]/.test(input.text)
+            const sign = takesMinus && isDebt ? "-" : ""
+            const others = /[^0-9.,]/g
+            const before = sign + input.text.slice(0, input.cursorPosition).replace(others, "")
+            input.text = sign + input.text.replace(others, "")
+            input.cursorPosition = before.length
             refused()
         }
         if (input.text === text) return
