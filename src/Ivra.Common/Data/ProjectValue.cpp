@@ -85,7 +85,7 @@ ProjectValue::ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data,
       Changed.Raise();
     }
   });
-  if (lasts == Lasts::WhileAsked) _visit = VisitAt(data, _key, value(), _known[DisplayName].ToText());
+  if (lasts == Lasts::WhileAsked) _visit = VisitAt(data, _key, value(), Display());
 }
 
 Json ProjectValue::stored() const {
@@ -94,6 +94,8 @@ Json ProjectValue::stored() const {
 }
 
 Json ProjectValue::value() const { return _known.AsObject() ? _known[ValueName] : _known; }
+
+QString ProjectValue::Display() const { return _known[DisplayName].ToText(); }
 
 void ProjectValue::Set(const Json& value, const QString& display) { store(value, display, /*isNoValue=*/false); }
 

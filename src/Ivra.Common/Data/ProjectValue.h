@@ -40,6 +40,9 @@ class ProjectValue {
     return stored.IsNull() ? std::nullopt : Framework::TryFromJson<T>(stored);
   }
 
+  /// The text that reports show in its place, if any.
+  QString Display() const;
+
   /// Stores the value with the text that reports show for it; without one they show the value itself. Null and an empty
   /// text remove what is there. Writes only where something differs, so that showing a value changes no project.
   void Set(const Json& value, const QString& display = {});

@@ -264,6 +264,25 @@ TEST_F(Forms, AQuestionAppearsWithItsAnswerAndTakesItAlong) {
   EXPECT_FALSE(Board.Hands.TryFind("Hotel"));
 }
 
+TEST_F(Forms, AQuestionThatAppearsAgainHasItsAnswerAgain) {
+  Show(Define(R"(<input type="number" text="Age" valuekey="age"/>
+      <section visiblewhen="age>=18">)" +
+              QByteArray(City) + R"(
+        <input type="singlelinetext" text="School" valuekey="school"/>
+        <input type="slider" text="Nights" valuekey="nights" DefaultValue="3"/>
+        <input type="singlelinetext" text="Child" valuekey="child" visiblewhen="nights=5"/></section>)"));
+  Answers().SetValue("age", 43);
+  Tap("Nowhere");
+  Answers().SetValue("nights", 5);
+  Answers().SetValue("child", "Tom");
+  Tap("School");
+  Board.Hands.Type("Lycée");
+  Answers().SetValue("age", 4);  // Somebody else has saved the half of 44.
+  EXPECT_EQ(Answers().GetInternalStore(), (JsonObject{{"age", 4}}));
+  Answers().SetValue("age", 44);
+  EXPECT_EQ(Answer("school") + Answer("nights") + Answer("child") + Answer("city.valueString"), "Lycée5Tom-");
+}
+
 TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {
   Show(Define(R"(<section visiblewhen="trip">
       <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel" visiblewhen="rich"/></section>
@@ -380,17 +399,16 @@ TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
   Board.Hands.Type("-12.5");
   Tap("Guests");
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why it is 12";
-  for (const QString loss : {"−7", "(8)"}) {
+  const std::pair<QString, QString> pasted[] = {
+      {"−7", "-7"},     {"(8)", "-8"},          {"-CHF 7", "-7"},      {"Result (kr) -8", "-8"},
+      {"9 (net)", "9"}, {"Result (kr) 8", "8"}, {"Net-profit 7", "7"}, {"1 250:-", "1250"}};
+  for (const auto& [text, number] : pasted) {
+    QGuiApplication::clipboard()->setText(text);
     Tap("Degrees");
-    Board.Hands.Type(loss);
+    Board.Hands.Key(Qt::Key_V, Qt::ControlModifier);
     Tap("Guests");
-    EXPECT_EQ(Answer("degrees"), '-' + loss[1]) << "as tables write it";
+    EXPECT_EQ(Answer("degrees"), number) << text;
   }
-  QGuiApplication::clipboard()->setText("9 (net)");
-  Tap("Degrees");
-  Board.Hands.Key(Qt::Key_V, Qt::ControlModifier);
-  Tap("Guests");
-  EXPECT_EQ(Answer("degrees"), "9");
 }
 
 TEST_F(Forms, WhoLooksAtAnotherWindowGoesOnWithHalfANumber) {

@@ -74,7 +74,19 @@ void InputViewModelBase::SelectNoValue(bool isSelected) {
 
 void InputViewModelBase::OnHidden() {
   if (!Form().StoresAnswers() || Form().IsAskedElsewhere(Model().ValueKey(), *this)) return;
+  StoreInput();
+  if (const auto answer = _answer.Get<Json>()) _hidden = {*answer, _answer.Display(), _answer.HasNoValue()};
   _answer.Remove();
+  ReadAll();
+}
+
+void InputViewModelBase::OnShown() {
+  const auto hidden = std::exchange(_hidden, {});
+  if (!hidden || HasStoredAnswer()) return;
+  if (hidden->IsNoValue)
+    _answer.SetNoValue();
+  else
+    _answer.Set(hidden->Answer, hidden->Display);
   ReadAll();
 }
 

@@ -34,7 +34,10 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   Q_INVOKABLE void TypeOther(const QString& text);
   Q_INVOKABLE void SelectNoValue(bool isSelected);
 
+  /// Takes the answer out of the project, and brings it back when the question appears again: half a number, or a
+  /// slider on its way, may hide it for a moment.
   void OnHidden() override;
+  void OnShown() override;
   void Cleanup() override { _listening.Reset(); }
 
  protected:
@@ -67,7 +70,14 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   void StoreAnswer(const Json& answer, const QString& display);
 
  private:
+  struct HiddenAnswer {
+    Json Answer;
+    QString Display;
+    bool IsNoValue = false;
+  };
+
   Common::ProjectValue& _answer;
+  std::optional<HiddenAnswer> _hidden;
   Subscription _listening;
 };
 

@@ -4,7 +4,7 @@
 namespace Ivra::BasePlugin {
 
 /// A whole number. It is stored when its field is left, if somebody has typed in it, and not before: half of it could
-/// hide other questions, which lose their answers.
+/// hide other questions.
 class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_OBJECT
   QML_ELEMENT

@@ -67,6 +67,7 @@ void SliderViewModel::show(std::optional<double> answer) {
 
 /// A slider that appears begins with its default, so that reports and rules know it.
 void SliderViewModel::OnShown() {
+  InputViewModelBase::OnShown();
   const std::optional<double> first = Model().Number("DefaultValue");
   if (first && _textValues.empty() && !_position && !NoValueSelected() && !OtherValueSelected())
     MoveTo(std::clamp(*first, _min, _max));
