@@ -195,11 +195,9 @@ Task<> Project::prepareFirstScreenAsync(ItemProgressInfo progress) {
 void Project::populateShowOnStartWorkspaceInstance() {
   const auto root = UniverseRootItem();
   if (!IsNew() || !root) return;
-  for (const auto& item : root->Content()) {
-    const auto showsIt = [&](const auto& shown) { return shown->Item() == item; };
-    if (item->Metadata().GetValue("table.showonstart", false) && std::ranges::none_of(_workspace, showsIt))
+  for (const auto& item : root->Content())
+    if (item->Metadata().GetValue("table.showonstart", false) && !_instanceCounts.contains(item.get()))
       GetOrCreateWorkspaceInstance(item);
-  }
 }
 
 Task<> Project::initializeStandbyAsync(ItemProgressInfo progress) {

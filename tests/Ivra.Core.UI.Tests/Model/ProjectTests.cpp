@@ -77,6 +77,14 @@ TEST_F(Projects, OnlyANewOneShowsItemsOnStart) {
   EXPECT_NE(project.Find("a.doc")->State(), ItemState::Prepared);
   EXPECT_TRUE(project->NeedSaveAs());
 
+  const auto host = project.Show("a.doc");
+  WorkspaceItemInstance::From(project->Workspace()[0])->AttachTo(host);
+  WaitFor(project->PrepareWorkspaceAsync());  // As after "Refresh the universe".
+  EXPECT_THAT(project->Workspace().Snapshot(), testing::ElementsAre(host)) << "what lies on another item is there";
+  project->RemoveFromWorkspace(host);
+  WaitFor(project->PrepareWorkspaceAsync());
+  EXPECT_TRUE(project->Workspace().IsEmpty()) << "and what was closed stays closed";
+
   project.Save();
   EXPECT_FALSE(project->NeedSaveAs());
   project.Open();
