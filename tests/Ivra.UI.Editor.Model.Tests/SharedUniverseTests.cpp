@@ -65,13 +65,14 @@ TEST_F(SharedUniverse, ADeletionCanBeUndoneWhereverItsFolderIsByThen) {
   }
 }
 
-TEST_F(SharedUniverse, ADeletionIsNotUndoneIntoTheFolderOfAnotherYear) {
-  WriteAll({"1 - Fair/A.jpg", "2024 Fair/B.jpg"});
+TEST_F(SharedUniverse, ADeletionIsUndoneIntoItsOwnFolderWhateverTheNumbers) {
+  WriteAll({"1 - Fair/A.jpg", "2024 Fair/B.jpg", "01 Hall/C.jpg", "01 Hall/D.jpg"});
   Open();
-  Do(Delete({"2024 Fair/B.jpg"}));
+  Do(Delete({"2024 Fair/B.jpg", "01 Hall/C.jpg"}));
   Disk::Delete(Drive / "Show/2024 Fair");
+  Disk::Move(Drive / "Show/01 Hall", Drive / "Show/3 - Hall", Disk::IfTaken::Fail);
   Undo();
-  EXPECT_EQ(Names(), QStringList({"1 - Fair/A.jpg", "2024 Fair/B.jpg"}));
+  EXPECT_EQ(Names(), QStringList({"1 - Fair/A.jpg", "2024 Fair/B.jpg", "3 - Hall/C.jpg", "3 - Hall/D.jpg"}));
 }
 
 TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {

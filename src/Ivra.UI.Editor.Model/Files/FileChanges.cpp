@@ -177,11 +177,12 @@ FilePath FileChanges::folderToday(const FilePath& folder) {
   const FilePath parent = folderToday(folder.Parent()), anew = parent.Child(folder.Name());
   if (std::ranges::find(_steps, anew, &FileStep::To) != _steps.end()) return anew;
   std::vector<Disk::Entry> folders = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
-  const auto nameOf = [](const FilePath& path) {
-    return Tools::WithoutNumber(path.Name(), Tools::Number::Position).toString();
+  const auto nameOf = [](const FilePath& path, Tools::Number number) {
+    return Framework::FoldedName(Tools::WithoutNumber(path.Name(), number).toString());
   };
-  std::erase_if(folders, [&, name = nameOf(folder)](const Disk::Entry& entry) {
-    return !entry.IsFolder || !Framework::IsSameName(nameOf(entry.Path), name);
+  using enum Tools::Number;  // "01 Hall" has become "1 - Hall", and "2024 Fair" is another than "1 - Fair".
+  std::erase_if(folders, [&, names = QStringList{nameOf(folder, Position), nameOf(folder, Order)}](const auto& entry) {
+    return !entry.IsFolder || !names.contains(nameOf(entry.Path, Position));
   });
   if (folders.size() == 1) return folders.front().Path;
   if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", folder.Name()));
