@@ -175,6 +175,7 @@ TEST_F(Votes, ADoubleTapThatClosesTheNamesTakesNoChoice) {
   Open();
   const auto ada = Join("Ada");
   Send(*ada, Submit(ShowSheet({120, 100})));
+  EXPECT_FALSE(Hands.TryFind(Res::Get("VotesActivity.RemoveChoice"))) << "a stray tap must not take votes";
   Hands.Tap("votes");  // Before others come: their tiles glide, and a tap may miss them.
   for (const double y : {240, 380}) Submit(ShowSheet({120, y}));
   const QPointF close = Hands.CentreOf("closeDetails");
