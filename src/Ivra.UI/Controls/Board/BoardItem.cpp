@@ -387,7 +387,10 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
 
 void BoardItem::stickSoon() {
   _stickDelay.Start(stickDelay, [this] {
-    if (!_interaction->Current().IsManipulationOrAnimation) _attachment.TryStick();
+    if (_interaction->Current().IsManipulationOrAnimation) return;
+    const auto isEntering = [](const BoardItem* item) { return item->_interaction->IsEntering(); };
+    if (std::ranges::any_of(_board.AllItems(), isEntering)) return stickSoon();  // Its host may still be growing.
+    _attachment.TryStick();
   });
 }
 

@@ -91,6 +91,24 @@ TEST_F(Attaching, ANoteThatIsThereBeforeTheWindowShowsSticksToo) {
   EXPECT_EQ(_board.ItemOf(*note).Host(), &picture);
 }
 
+TEST_F(Attaching, ANoteKeepsItsSizeOnAPictureThatIsStillComing) {
+  _board.Get();
+  const auto bring = [this](const QString& metadata) {
+    const auto item = card(metadata);
+    Testing::WaitFor(item->EnsurePreparedAsync());
+    const auto instance = _board.Project->CreateWorkspaceInstance(item, std::nullopt);
+    Testing::Settle();
+    return instance;
+  };
+  const auto picture = bring(R"({"desiredWidth": 800})");
+  _hands.Window().hide();
+  const auto note = bring(R"({"canStick": true, "desiredWidth": 200})");
+  _board.Rest();
+  BoardItem& shown = _board.ItemOf(*note);
+  EXPECT_EQ(shown.Host(), &_board.ItemOf(*picture));
+  EXPECT_NEAR(shown.mapRectToScene(shown.boundingRect()).width(), 200, 1);
+}
+
 TEST_F(Attaching, ANoteCoversTheButtonsOfItsHostButNotItsOpenMenu) {
   int rolls = 0;
   _board.Services->PluginActions = [&] {
