@@ -49,6 +49,8 @@ void FormViewModel::OnInitialize() {
     Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) {
       _keepsSavedSize = false;
       followRules(key);
+      if (ProjectValue::IsAnswering()) return;
+      for (const Place& place : _items) place.Item->Forget();
     });
   followRules({});
 }

@@ -30,6 +30,7 @@ bool LiesBelow(QStringView key, QStringView parent) {
 }
 
 bool isForgetting = false;
+bool isAnswering = false;
 
 /// What a kiosk's visitor has found at a key. All who ask for that value share it, and the last one puts it back.
 struct Visit {
@@ -68,6 +69,8 @@ bool IsConcerned(QStringView key, QStringView changed) {
 }
 
 bool ProjectValue::IsForgetting() { return isForgetting; }
+
+bool ProjectValue::IsAnswering() { return isAnswering; }
 
 ProjectValue::ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key, Lasts lasts)
     : ProjectValue(project ? std::shared_ptr<Core::MetadataContainer>(project, &project->Data()) : nullptr, key,
@@ -120,6 +123,7 @@ void ProjectValue::store(const Json& value, const QString& display, bool isNoVal
   const Json before = std::exchange(_known, wanted);
   const auto data = _data.lock();
   if (!data) return;
+  const QScopedValueRollback answering(isAnswering, !isForgetting);
   try {
     // A plain write would merge with what is there, and keep the old text for reports.
     if (wanted.IsNull())

@@ -32,6 +32,8 @@ class ProjectValue {
 
   /// Whether a kiosk just forgets an answer: no change that anybody has made.
   static bool IsForgetting();
+  /// Whether somebody just answers here. All else that changes the data may do so for the next person.
+  static bool IsAnswering();
 
   /// Nothing where there is no value, or one that is no `T`.
   template <class T>

@@ -277,10 +277,28 @@ TEST_F(Forms, AQuestionThatAppearsAgainHasItsAnswerAgain) {
   Answers().SetValue("child", "Tom");
   Tap("School");
   Board.Hands.Type("Lycée");
-  Answers().SetValue("age", 4);  // Somebody else has saved the half of 44.
+  ProjectValue age(Board.Project.Get(), "age");
+  age.Set(4);  // Somebody else has saved the half of 44.
   EXPECT_EQ(Answers().GetInternalStore(), (JsonObject{{"age", 4}}));
-  Answers().SetValue("age", 44);
+  age.Set(44);
   EXPECT_EQ(Answer("school") + Answer("nights") + Answer("child") + Answer("city.valueString"), "Lycée5Tom-");
+}
+
+TEST_F(Forms, TheNextPersonReadsNoHiddenAnswerOfTheLast) {
+  constexpr auto family = R"(<input type="singlelinetext" text="Married" valuekey="married"/>
+      <input type="singlelinetext" text="Partner" valuekey="partner" visiblewhen="married=yes"/>
+      <input type="singlelinetext" text="Child" valuekey="child" visiblewhen="partner"/>)";
+  const QString first = Define(family), second = Define(family);
+  Show(first);
+  Show(second, 650);
+  ProjectValue married(Board.Project.Get(), "married");
+  for (const bool wasHidden : {false, true}) {
+    for (const char* key : {"married", "partner", "child"}) Answers().SetValue(key, "yes");
+    if (wasHidden) married.Set("no");
+    for (const char* key : {"married", "partner", "child"}) Answers().Remove(key);  // As a CRM search brings another.
+    married.Set("yes");
+    EXPECT_EQ(Answers().GetInternalStore(), (JsonObject{{"married", "yes"}}));
+  }
 }
 
 TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {

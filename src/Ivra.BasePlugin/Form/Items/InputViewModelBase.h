@@ -38,6 +38,7 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   /// slider on its way, may hide it for a moment.
   void OnHidden() override;
   void OnShown() override;
+  void Forget() override { _hidden.reset(); }
   void Cleanup() override { _listening.Reset(); }
 
  protected:
