@@ -66,13 +66,16 @@ TEST_F(SharedUniverse, ADeletionCanBeUndoneWhereverItsFolderIsByThen) {
 }
 
 TEST_F(SharedUniverse, ADeletionIsUndoneIntoItsOwnFolderWhateverTheNumbers) {
-  WriteAll({"1 - Fair/A.jpg", "2024 Fair/B.jpg", "01 Hall/C.jpg", "01 Hall/D.jpg"});
+  WriteAll({"1 - Fair/A.jpg", "2024 Fair/B.jpg", "01 Hall/C.jpg", "01 Hall/D.jpg", "12 Rooms/E.jpg", "12 Rooms/F.jpg",
+            "Rooms/G.jpg"});
   Open();
-  Do(Delete({"2024 Fair/B.jpg", "01 Hall/C.jpg"}));
+  Do(Delete({"2024 Fair/B.jpg", "01 Hall/C.jpg", "12 Rooms/E.jpg"}));
   Disk::Delete(Drive / "Show/2024 Fair");
   Disk::Move(Drive / "Show/01 Hall", Drive / "Show/3 - Hall", Disk::IfTaken::Fail);
+  Disk::Move(Drive / "Show/12 Rooms", Drive / "Show/4 - 12 Rooms", Disk::IfTaken::Fail);
   Undo();
-  EXPECT_EQ(Names(), QStringList({"1 - Fair/A.jpg", "2024 Fair/B.jpg", "3 - Hall/C.jpg", "3 - Hall/D.jpg"}));
+  EXPECT_EQ(Names(), QStringList({"1 - Fair/A.jpg", "2024 Fair/B.jpg", "3 - Hall/C.jpg", "3 - Hall/D.jpg",
+                                  "4 - 12 Rooms/E.jpg", "4 - 12 Rooms/F.jpg", "Rooms/G.jpg"}));
 }
 
 TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {

@@ -176,15 +176,16 @@ FilePath FileChanges::folderToday(const FilePath& folder) {
   if (!folder.IsInside(_bin.Parent()) || Disk::Exists(folder)) return folder;
   const FilePath parent = folderToday(folder.Parent()), anew = parent.Child(folder.Name());
   if (std::ranges::find(_steps, anew, &FileStep::To) != _steps.end()) return anew;
-  std::vector<Disk::Entry> folders = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
-  const auto nameOf = [](const FilePath& path, Tools::Number number) {
-    return Framework::FoldedName(Tools::WithoutNumber(path.Name(), number).toString());
-  };
-  using enum Tools::Number;  // "01 Hall" has become "1 - Hall", and "2024 Fair" is another than "1 - Fair".
-  std::erase_if(folders, [&, names = QStringList{nameOf(folder, Position), nameOf(folder, Order)}](const auto& entry) {
-    return !entry.IsFolder || !names.contains(nameOf(entry.Path, Position));
-  });
-  if (folders.size() == 1) return folders.front().Path;
+  const std::vector<Disk::Entry> present = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
+  using enum Tools::Number;
+  // "01 Hall" becomes "1 - 01 Hall" beside another Hall, and else "1 - Hall". "2024 Fair" keeps its year.
+  for (const auto number : {Position, Order}) {
+    const auto isIt = [&, name = folder.Name()](const Disk::Entry& entry) {
+      return entry.IsFolder && Framework::IsSameName(Tools::WithoutNumber(entry.Path.Name(), Position),
+                                                     Tools::WithoutNumber(name, number));
+    };
+    if (std::ranges::count_if(present, isIt) == 1) return std::ranges::find_if(present, isIt)->Path;
+  }
   if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", folder.Name()));
   Rename(MakeFolder(folder.Name()), anew);
   return anew;
