@@ -418,8 +418,8 @@ TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
   Tap("Guests");
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why it is 12";
   const std::pair<QString, QString> pasted[] = {
-      {"−7", "-7"},     {"(8)", "-8"},          {"-CHF 7", "-7"},      {"Result (kr) -8", "-8"},
-      {"9 (net)", "9"}, {"Result (kr) 8", "8"}, {"Net-profit 7", "7"}, {"1 250:-", "1250"}};
+      {"−7", "-7"},         {"(8)", "-8"},    {"-CHF 7", "-7"},       {"Result (kr) -8", "-8"}, {"Loss ($7)", "-7"},
+      {"Result -€7", "-7"}, {"9 (net)", "9"}, {"Result (kr) 8", "8"}, {"Net-profit 7", "7"},    {"1 250:-", "1250"}};
   for (const auto& [text, number] : pasted) {
     QGuiApplication::clipboard()->setText(text);
     Tap("Degrees");
