@@ -206,6 +206,7 @@ TEST_F(Forms, ATextThatIsWrittenAnewTakesNoAnswerThatHangsOnIt) {
   Board.Hands.Key(Qt::Key_End);
   Board.Hands.Key(Qt::Key_Backspace);
   Board.Clock.Advance(1min);
+  Answers().SetValue("visitors", 7);  // A page counts beside it.
   Board.Hands.Type("T");
   Board.Clock.Advance(1min);
   EXPECT_EQ(Answer("firm") + Answer("contact"), "TAda");

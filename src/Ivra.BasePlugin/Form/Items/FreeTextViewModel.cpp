@@ -16,8 +16,11 @@ void FreeTextViewModel::ReadAnswer() {
 void FreeTextViewModel::Type(const QString& text) {
   _isTyped = true;
   SetValue(text);
-  // A power cut must not take all that stands in a field until it is left.
-  if (!_storing.IsRunning()) _storing.Start(5s, [this] { StoreInput(); });
+  // A power cut must not take all that stands in a field until it is left. An emptied one would hide other questions.
+  if (!_storing.IsRunning())
+    _storing.Start(5s, [this] {
+      if (!Value().isEmpty()) StoreInput();
+    });
 }
 
 void FreeTextViewModel::Leave() {
