@@ -92,6 +92,46 @@ TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {
   EXPECT_EQ(ItemEditor::From(Editor->SelectedItem()), ItemAt("A (2).jpg"));
 }
 
+TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesAlong) {
+  const QStringList read{"Deck.pdf", "Deck.pptx", "F/X.jpg",     "Hall.hidden/Y.jpg",
+                         "Hall.jpg", "Hall.mp4",  "Hall_old.jpg"};
+  const QStringList written{"Deck_meta.txt", "F/X_icon.png", "Hall_old_icon.png", "hall_meta.txt"};
+  using Make = std::function<std::shared_ptr<IDoAction>(const EditedUniverse&)>;
+  const struct {
+    const char* Why;
+    Make Action;
+    QStringList Gone, New;
+  } cases[] = {
+      {"numbered",
+       [](const auto& show) { return show.ItemAt("Hall.jpg")->CreateMoveDownAction(); },
+       read + written,
+       {"1 - Deck.pdf", "1 - Deck.pptx", "1 - Deck_meta.txt", "2 - F/X.jpg", "2 - F/X_icon.png", "3 - Hall.mp4",
+        "4 - Hall.jpg", "4 - Hall_meta.txt", "5 - Hall_old.jpg", "5 - Hall_old_icon.png", "Hall.hidden/Y.jpg"}},
+      {"the second of two with one stem",
+       [](const auto& show) { return show.At("Hall.mp4")->CreateRenameAction("New"); },
+       {"Hall.mp4"},
+       {"New.mp4"}},
+      {"deleted", [](const auto& show) { return show.Delete({"F/X.jpg"}); }, {"F/X.jpg", "F/X_icon.png"}, {"F/"}},
+      {"hidden", [](const auto& show) { return show.Delete({"Hall.hidden"}); }, {"Hall.hidden/Y.jpg"}, {}},
+      {"its document stays", [](const auto& show) { return show.Delete({"Deck.pptx"}); }, {"Deck.pptx"}, {}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Why);
+    EditedUniverse show;
+    show.WriteAll(read);
+    show.Open();
+    show.WriteAll(written);
+    const QStringList before = show.Files();
+    QStringList after = show.Names() + c.New;
+    for (const QString& gone : c.Gone) after.removeOne(gone);
+    EditedUniverse::Do(c.Action(show));
+    EXPECT_THAT(show.Names(), testing::UnorderedElementsAreArray(after));
+    EXPECT_EQ(show.Shown(), show.Fresh());
+    show.Undo();
+    EXPECT_EQ(show.Files(), before);
+  }
+}
+
 /// In an empty folder of that name, it would be in the way once the other author brings the real one back.
 TEST_F(SharedUniverse, AnIconWaitsForItsFolderThatAnotherAuthorHasDeleted) {
   WriteAll({"F/X.jpg", "F/X_icon.png"});

@@ -104,8 +104,10 @@ std::vector<FileGroup> GroupsOf(const Items& items, ShownDocuments documents = S
     groups.push_back(folder->second.GroupOf(*item));
     const auto shown = folder->second.ShownBy(*item);
     const bool isDocument = shown && shown->ExtensionTypeId() == item->ExtensionTypeId();
-    if (documents == ShownDocuments::Stay && isDocument && !Contains(items, shown))
+    if (documents == ShownDocuments::Stay && isDocument && !Contains(items, shown)) {
       groups.back().SideFiles.clear();  // The document is shown by itself then, and needs them.
+      groups.back().TakesNew = false;
+    }
     for (const QString& name : groups.back().SideFiles) taken.insert(groups.back().Folder.Child(name));
   }
   std::erase_if(groups, [&](const FileGroup& group) { return taken.contains(group.Folder.Child(group.Name())); });

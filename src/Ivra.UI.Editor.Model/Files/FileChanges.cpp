@@ -136,7 +136,22 @@ void FileChanges::RenameMade(const FilePath& made, const QString& name) {
 
 void FileChanges::Remove(const FilePath& path) { Rename(path, newPlace(path.Name())); }
 
-void FileChanges::Remove(const FileGroup& group) {
+const FolderNames& FileChanges::namesIn(const FilePath& folder) {
+  const auto [found, isNew] = _names.try_emplace(folder);
+  if (isNew)
+    for (const Disk::Entry& entry : Plainly(folder.Name(), [&] { return Disk::List(folder); }))
+      found->second.emplace(Framework::FoldedName(entry.Path.Name()), entry.Path.Name());
+  return found->second;
+}
+
+void FileChanges::takeNew(FileGroup& group) {
+  if (!group.TakesNew) return;
+  for (const QString& name : SideFilesIn(namesIn(group.Folder), group.Stem, _sideFileEndings))
+    if (!group.SideFiles.contains(name, Qt::CaseInsensitive)) group.SideFiles.append(name);
+}
+
+void FileChanges::Remove(FileGroup group) {
+  takeNew(group);
   for (const QString& name : group.AllNames()) Remove(group.Folder.Child(name));
   _deleted.push_back(group);
 }
@@ -150,8 +165,9 @@ void FileChanges::Replace(const FilePath& file, QByteArrayView contents) {
   _steps.push_back({made, target, MakeCopy(target, target.Name()), FileMark::Of(made)});
 }
 
-std::vector<FileGroup> FileChanges::Arrange(const FilePath& folder, const std::vector<Arranged>& groups) {
-  Rearrangement names(folder, groups, _sideFileEndings);
+std::vector<FileGroup> FileChanges::Arrange(const FilePath& folder, std::vector<Arranged> groups) {
+  for (Arranged& each : groups) takeNew(each.Group);
+  Rearrangement names(folder, namesIn(folder), groups, _sideFileEndings);
   const auto stays = [&](const Arranged& each) { return each.Group.Folder == folder && each.Group.Stem == each.Stem; };
   std::vector<FileGroup> arranged;
   for (const Arranged& each : groups)
@@ -207,7 +223,7 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
     item.Folder = journal.Steps[file].From.Parent();
     const auto isTaken = [&](const QString& name) { return Disk::Find(item.Folder, name).has_value(); };
     if (std::ranges::any_of(item.AllNames(), isTaken)) {
-      Rearrangement names(item.Folder, {}, sideFileEndings);
+      Rearrangement names(item.Folder, changes.namesIn(item.Folder), {}, sideFileEndings);
       for (const FileGroup& other : changes._deleted)
         if (&other != &item) names.Keep(other);
       item = names.Assign(item, item.Stem);

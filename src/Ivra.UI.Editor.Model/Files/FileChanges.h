@@ -10,10 +10,15 @@ struct FileGroup {
   QString Stem;
   QString Extension;
   QStringList SideFiles;
+  /// Those that others have written since the folder was read go along, too.
+  bool TakesNew = false;
 
   QString Name() const { return Stem + Extension; }
   QStringList AllNames() const { return QStringList(Name()) + SideFiles; }
 };
+
+/// What lies in a folder, by folded names.
+using FolderNames = std::map<QString, QString>;
 
 /// One rename, which is all that ever happens to the user's files.
 struct FileStep {
@@ -69,7 +74,7 @@ class FileChanges {
   /// From its place in the bin.
   void Bring(const FilePath& made, const FilePath& to) { _steps.push_back({made, to, {}, FileMark::Of(made)}); }
   void Remove(const FilePath& path);
-  void Remove(const FileGroup& group);
+  void Remove(FileGroup group);
   /// The file has the old content or the new at any moment.
   void Replace(const FilePath& file, QByteArrayView contents);
 
@@ -80,7 +85,7 @@ class FileChanges {
   };
   /// Puts all of them into the folder, whether they lie in it already or not, and gives their new names in this order.
   /// Items of one stem would share their side files, so a stem that has some counts as taken too.
-  std::vector<FileGroup> Arrange(const FilePath& folder, const std::vector<Arranged>& groups);
+  std::vector<FileGroup> Arrange(const FilePath& folder, std::vector<Arranged> groups);
 
   /// Throws if it fails, and then has taken back what it did; or else with a `HalfDoneException`.
   FileJournal Commit();
@@ -97,11 +102,14 @@ class FileChanges {
 
  private:
   FilePath newPlace(const QString& name);
+  const FolderNames& namesIn(const FilePath& folder);
+  void takeNew(FileGroup& group);
   FilePath folderToday(const FilePath& folder);
   void run(const std::vector<FileStep>& steps, bool isUndo);
 
   FilePath _bin;
   QStringList _sideFileEndings;
+  std::map<FilePath, FolderNames> _names;
   std::vector<FileStep> _steps;
   std::vector<FilePath> _binned;
   std::vector<FileGroup> _deleted;

@@ -27,6 +27,11 @@ bool Shows(const ItemEditor& item, const ItemEditor& shadow) {
   return !is(item, u".pdf") && item.ExtensionTypeId() == shadow.ExtensionTypeId();
 }
 
+/// Beside a hidden folder or a deck's PDF, the reader gives them to the item of that name.
+bool HasSideFiles(const ItemEditor& item) {
+  return !item.Item()->Resource()->IsShadow && item.ExtensionTypeId() != Sdk::CoreItemExtensionInfos::Hidden;
+}
+
 }  // namespace
 
 FolderFiles::FolderFiles(const ItemContainerEditorBase& folder)
@@ -54,6 +59,7 @@ FileGroup FolderFiles::GroupOf(const ItemEditor& item) const {
   };
   for (const auto& sideFile : stem.SideFiles)
     if (ownerOf(sideFile) == &item) group.SideFiles.append(sideFile->StoreItem->Name());
+  group.TakesNew = HasSideFiles(item) && !RivalOf(item) && group.SideFiles.size() == std::ssize(stem.SideFiles);
   if (const auto shown = ShownBy(item)) group.SideFiles.append(shown->ResourceName());
   return group;
 }
@@ -71,8 +77,7 @@ std::shared_ptr<ItemEditor> FolderFiles::ShownBy(const ItemEditor& item) const {
 std::shared_ptr<ItemEditor> FolderFiles::RivalOf(const ItemEditor& item) const {
   for (const auto& candidate : stemOf(item).Items) {
     if (candidate.get() == &item) return nullptr;
-    const auto& resource = *candidate->Item()->Resource();
-    if (!resource.IsShadow && candidate->ExtensionTypeId() != Sdk::CoreItemExtensionInfos::Hidden) return candidate;
+    if (HasSideFiles(*candidate)) return candidate;
   }
   return nullptr;
 }

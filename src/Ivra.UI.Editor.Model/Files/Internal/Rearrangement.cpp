@@ -20,31 +20,35 @@ FileGroup WithStem(const FileGroup& group, const QString& stem) {
 
 }  // namespace
 
-Rearrangement::Rearrangement(const FilePath& folder, const std::vector<FileChanges::Arranged>& groups,
-                             QStringList sideFileEndings)
-    : _folder(folder), _sideFileEndings(std::move(sideFileEndings)) {
-  for (const Disk::Entry& entry : Disk::List(folder)) _before.insert(Fold(entry.Path.Name()));
-  _names = _before;
+QStringList SideFilesIn(const FolderNames& names, const QString& stem, const QStringList& sideFileEndings) {
+  QStringList sideFiles;
+  const QString folded = Fold(stem), start = folded + Core::DefaultMetadata::MetadataPrefixChar;
+  for (auto each = names.lower_bound(start); each != names.end() && each->first.startsWith(start); ++each)
+    if (sideFileEndings.contains(QStringView(each->first).sliced(folded.size()), Qt::CaseInsensitive))
+      sideFiles.append(each->second);
+  return sideFiles;
+}
+
+Rearrangement::Rearrangement(const FilePath& folder, FolderNames names,
+                             const std::vector<FileChanges::Arranged>& groups, QStringList sideFileEndings)
+    : _folder(folder), _sideFileEndings(std::move(sideFileEndings)), _before(std::move(names)), _names(_before) {
   for (const auto& [group, stem] : groups)
     if (group.Folder == folder)
       for (const QString& name : group.AllNames()) _names.erase(Fold(name));
-  for (const QString& name : _names) _stems.insert(StemOf(name));
+  for (const auto& [name, spelled] : _names) _stems.insert(StemOf(name));
 }
 
 bool Rearrangement::isTaken(const FileGroup& group, const QString& stem) const {
   for (const QString& name : WithStem(group, stem).AllNames())
     if (_names.contains(Fold(name))) return true;
   // Whoever has the stem gets the side files that begin with it.
-  const QString folded = Fold(stem), sideFile = folded + Core::DefaultMetadata::MetadataPrefixChar;
-  if (!group.SideFiles.isEmpty() && _stems.contains(folded)) return true;
-  for (auto name = _names.lower_bound(sideFile); name != _names.end() && name->startsWith(sideFile); ++name)
-    if (_sideFileEndings.contains(QStringView(*name).sliced(folded.size()), Qt::CaseInsensitive)) return true;
-  return false;
+  return (!group.SideFiles.isEmpty() && _stems.contains(Fold(stem))) ||
+         !SideFilesIn(_names, stem, _sideFileEndings).isEmpty();
 }
 
 void Rearrangement::Keep(const FileGroup& group) {
   _stems.insert(Fold(group.Stem));
-  for (const QString& name : group.AllNames()) _names.insert(Fold(name));
+  for (const QString& name : group.AllNames()) _names.emplace(Fold(name), name);
 }
 
 FileGroup Rearrangement::Assign(const FileGroup& group, const QString& stem) {

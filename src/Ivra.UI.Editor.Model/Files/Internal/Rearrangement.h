@@ -5,12 +5,16 @@
 
 namespace Ivra::UI::Editor {
 
+/// Those of the items that have this stem.
+QStringList SideFilesIn(const FolderNames& names, const QString& stem, const QStringList& sideFileEndings);
+
 /// Finds free names in one folder, and the order in which many files can change theirs. Letter case never counts, nor
 /// how accents are stored.
 class Rearrangement {
  public:
   /// The groups that lie in the folder give up their names first.
-  Rearrangement(const FilePath& folder, const std::vector<FileChanges::Arranged>& groups, QStringList sideFileEndings);
+  Rearrangement(const FilePath& folder, FolderNames names, const std::vector<FileChanges::Arranged>& groups,
+                QStringList sideFileEndings);
 
   /// The group under its new names.
   FileGroup Assign(const FileGroup& group, const QString& stem);
@@ -23,9 +27,9 @@ class Rearrangement {
 
   FilePath _folder;
   QStringList _sideFileEndings;
-  std::set<QString> _before;  // Folded, as all names here.
-  std::set<QString> _names;
-  std::set<QString> _stems;
+  FolderNames _before;
+  FolderNames _names;
+  std::set<QString> _stems;  // Folded.
   std::vector<std::pair<FilePath, QString>> _renames;
 };
 
