@@ -132,6 +132,20 @@ TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesAlong) {
   }
 }
 
+TEST_F(SharedUniverse, AFolderIsDeletedWithWhatItsAuthorHasSeen) {
+  WriteAll({"A.jpg", "F/X.jpg", "G/Y.jpg"});
+  Open();
+  WriteAll({"F/Thumbs.db", "F/X_meta.txt"});
+  Do(Delete({"F"}));
+  for (const QStringList& selected : {QStringList{"G"}, QStringList{"A.jpg", "G"}}) {
+    Write("G/New/" + QString::number(selected.size()) + ".jpg");
+    EXPECT_THAT([&] { Do(Delete(selected)); }, testing::ThrowsMessage<Exception>(testing::HasSubstr("“G/New")));
+    EXPECT_EQ(Shown(), Fresh());
+  }
+  Do(Delete({"G"}));
+  EXPECT_EQ(Names(), QStringList("A.jpg"));
+}
+
 /// In an empty folder of that name, it would be in the way once the other author brings the real one back.
 TEST_F(SharedUniverse, AnIconWaitsForItsFolderThatAnotherAuthorHasDeleted) {
   WriteAll({"F/X.jpg", "F/X_icon.png"});

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
@@ -273,6 +275,15 @@ Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
   co_return EditingPlan{work, changed};
 }
 
+/// Whatever has a row in the tree below them: no settings, lock files or thumbnails.
+std::set<FilePath> ContentOf(const Items& items) {
+  std::set<FilePath> content;
+  for (const auto& item : items)
+    for (const auto& resource : item->Item()->Resource()->AllChildren())
+      if (resource->Type == Core::ResourceType::Item) content.insert(resource->StoreItem->Path());
+  return content;
+}
+
 Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
   const Items items = Outermost(editors);
   Container changed = items.front()->ParentEditor();
@@ -280,6 +291,14 @@ Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
   const auto work = [groups = GroupsOf(items, ShownDocuments::Stay)](FileChanges& changes) {
     for (const FileGroup& group : groups) changes.Remove(group);
   };
+  // A folder that looks empty may have got another author's photos since. Once they are seen, "Delete" takes them.
+  if (std::ranges::any_of(items, &ItemEditor::AreChildrenEditable)) {
+    const std::set<FilePath> seen = ContentOf(items);
+    co_await changed->OwningUniverse()->ReadAgainAsync(items.size() == 1 ? items.front() : changed);
+    for (const FilePath& path : ContentOf(items))
+      if (!seen.contains(path))
+        Refuse("Editor.AddedOutside", path.RelativeTo(changed->DiskPath()).value_or(path.Name()));
+  }
   co_return EditingPlan{work, changed};
 }
 
