@@ -132,6 +132,26 @@ TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesAlong) {
   }
 }
 
+TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesBackWithIt) {
+  WriteAll({"A.jpg", "B.jpg", "B_icon.png", "F/X.jpg"});
+  Open();
+  const struct {
+    std::shared_ptr<IDoAction> Action;
+    QString Written, Back;
+  } cases[] = {
+      {ItemAt("B.jpg")->CreateMoveUpAction(), "1 - B_meta.txt", "B_meta.txt"},
+      {Move({"F/X.jpg"}, ""), "4 - X_meta.txt", "F/X_meta.txt"},
+      {At("F")->CreateRenameAction("G"), "G/1 - X_icon.png", "F/X_icon.png"},
+  };
+  for (const auto& [action, written, back] : cases) {
+    const QStringList before = Names();
+    Do(action);
+    Write(written);
+    Undo();
+    EXPECT_THAT(Names(), testing::UnorderedElementsAreArray(before + QStringList(back)));
+  }
+}
+
 TEST_F(SharedUniverse, AFolderIsDeletedWithWhatItsAuthorHasSeen) {
   WriteAll({"A.jpg", "F/X.jpg", "G/Y.jpg"});
   Open();

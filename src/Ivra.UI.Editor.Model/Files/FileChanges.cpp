@@ -9,6 +9,7 @@
 #include "Ivra.UI.Editor.Model/Files/Internal/PendingRenames.h"
 #include "Ivra.UI.Editor.Model/Files/Internal/Rearrangement.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
+#include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
 namespace Ivra::UI::Editor {
 namespace {
@@ -239,9 +240,21 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
         path = path == step.To ? step.From : step.From / *path.RelativeTo(step.To);
     return path;
   };
+  std::set<FilePath> known;
+  for (const FileStep& step : journal.Steps) known.insert(step.To);
+  FilePath folder, folderNow;
   for (const FileStep& step : journal.Steps | std::views::reverse) {
     if (step.Replaced.IsEmpty()) {
       steps.push_back({step.To, step.From, {}, step.New});
+      if (!isInPlace(step.From) || !isInPlace(step.To)) continue;
+      // What others have written for the item since goes back with it.
+      if (folder != step.To.Parent()) folderNow = whereNow(folder = step.To.Parent());
+      const QString stem = step.To.Stem();
+      for (const QString& name : SideFilesIn(changes.namesIn(folderNow), stem, sideFileEndings)) {
+        const QString former = step.From.Stem() + StoreNames::EndingOf(name, stem);
+        if (known.insert(folder.Child(name)).second)
+          steps.push_back({folder.Child(name), step.From.Parent().Child(former), {}, {}});
+      }
     } else {
       const FilePath old = changes.MakeCopy(step.Replaced, step.To.Name()),
                      current = changes.MakeCopy(whereNow(step.To), step.To.Name());
