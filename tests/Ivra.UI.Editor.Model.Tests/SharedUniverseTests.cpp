@@ -183,8 +183,11 @@ TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
   Open();
   Disk::Move(Drive / "Show/Alps.jpg", Drive / "Show/1 - Alps.jpg", Disk::IfTaken::Fail);
-  const std::exception_ptr failure = WaitFor(FailureOf(At("Alps.jpg")->CreateRenameAction("Peaks")->DoAsync()));
-  EXPECT_THAT(MessageOf(failure).toStdString(), testing::StartsWith("“Alps.jpg” is no longer there."));
+  for (const auto& action :
+       {At("Alps.jpg")->CreateRenameAction("Peaks"), At("Alps.jpg")->CreateSetMetadataAction("zoom", "2")}) {
+    const std::exception_ptr failure = WaitFor(FailureOf(action->DoAsync()));
+    EXPECT_THAT(MessageOf(failure).toStdString(), testing::StartsWith("“Alps.jpg” is no longer there."));
+  }
 }
 
 TEST_F(SharedUniverse, NobodyGoesOnWithRenamesThatAreUnderWay) {

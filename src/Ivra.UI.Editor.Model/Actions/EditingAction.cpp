@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 #include "Ivra.UI.Editor.Model/Items/EditorIndex.h"
@@ -51,8 +52,11 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   if (const auto target = _target.lock()) _targetBefore = target->DiskPath();
   const EditingPlan plan = co_await InvokeAsync(_prepare, std::move(progress));
   if (!plan.Work) co_return;
-  _journal = co_await workOnFilesAsync(universe, [work = plan.Work, bin = universe->BinPath(),
+  _journal = co_await workOnFilesAsync(universe, [work = plan.Work, target = _targetBefore, bin = universe->BinPath(),
                                                   endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
+    // Another author may have numbered it since: its new settings would lie beside nothing.
+    if (!target.IsEmpty() && !Disk::Exists(target))
+      throw FileNotFoundException(Res::Format("Editor.Gone", target.Name()));
     FileChanges changes(bin, endings);
     work(changes);
     return changes.Commit();
