@@ -92,6 +92,16 @@ TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {
   EXPECT_EQ(ItemEditor::From(Editor->SelectedItem()), ItemAt("A (2).jpg"));
 }
 
+TEST_F(SharedUniverse, ADeletionIsUndoneWithoutTheSideFilesOfOthers) {
+  WriteAll({"A.jpg", "A_meta.txt", "B.jpg", "C.jpg", "D.jpg", "D.mp4", "D_meta.txt"});
+  Open();
+  Do(Delete({"A.jpg", "B.jpg", "C.jpg", "D.jpg"}));
+  WriteAll({"A.mp4", "B.mp4", "B_icon.png", "C.mp4"});
+  Undo();
+  EXPECT_EQ(Names(), QStringList({"A (1).jpg", "A (1)_meta.txt", "A.mp4", "B (1).jpg", "B.mp4", "B_icon.png", "C.jpg",
+                                  "C.mp4", "D.jpg", "D.mp4", "D_meta.txt"}));
+}
+
 TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesAlong) {
   const QStringList read{"Deck.pdf", "Deck.pptx", "F/X.jpg",     "Hall.hidden/Y.jpg",
                          "Hall.jpg", "Hall.mp4",  "Hall_old.jpg"};

@@ -222,9 +222,15 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
   size_t file = 0;
   for (FileGroup& item : changes._deleted) {
     item.Folder = journal.Steps[file].From.Parent();
-    const auto isTaken = [&](const QString& name) { return Disk::Find(item.Folder, name).has_value(); };
-    if (std::ranges::any_of(item.AllNames(), isTaken)) {
-      Rearrangement names(item.Folder, changes.namesIn(item.Folder), {}, sideFileEndings);
+    static const FolderNames none;
+    const FolderNames& present = Disk::Exists(item.Folder) ? changes.namesIn(item.Folder) : none;
+    const auto isTaken = [&](const QString& name) { return present.contains(Framework::FoldedName(name)); };
+    // "Sales.png" and another author's new "Sales.pdf" would share their side files.
+    const QString stem = Framework::FoldedName(item.Stem + '.');
+    const auto next = present.lower_bound(stem);
+    const bool isShared = item.IsAlone && next != present.end() && next->first.startsWith(stem);
+    if (isShared || std::ranges::any_of(item.AllNames(), isTaken)) {
+      Rearrangement names(item.Folder, present, {}, sideFileEndings);
       for (const FileGroup& other : changes._deleted)
         if (&other != &item) names.Keep(other);
       item = names.Assign(item, item.Stem);

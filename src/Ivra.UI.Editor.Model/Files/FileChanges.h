@@ -12,6 +12,8 @@ struct FileGroup {
   QStringList SideFiles;
   /// Those that others have written since the folder was read go along, too.
   bool TakesNew = false;
+  /// No other item in the folder had this stem.
+  bool IsAlone = false;
 
   QString Name() const { return Stem + Extension; }
   QStringList AllNames() const { return QStringList(Name()) + SideFiles; }
