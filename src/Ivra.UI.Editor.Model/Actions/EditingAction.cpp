@@ -105,7 +105,8 @@ Task<> EditingAction::UndoAsync() {
   const auto universe = _universe.lock();
   if (!universe) co_return;
   logger.Info("[Undo action] " + _logMessage);
-  const bool isBesideTarget = _placesBefore.empty() && _journal.Steps.front().From.Parent() == _targetBefore.Parent();
+  const auto isBeside = [this](const FileStep& step) { return step.From.Parent() == _targetBefore.Parent(); };
+  const bool isBesideTarget = _placesBefore.empty() && std::ranges::any_of(_journal.Steps, isBeside);
   const std::vector<FilePath> renamed = co_await workOnFilesAsync(
       universe, [bin = universe->BinPath(), journal = _journal, target = isBesideTarget ? _targetBefore : FilePath(),
                  endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
