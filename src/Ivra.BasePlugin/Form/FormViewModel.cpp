@@ -48,11 +48,18 @@ void FormViewModel::OnInitialize() {
   if (const auto project = Project())
     Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) {
       _keepsSavedSize = false;
+      if (!ProjectValue::IsAnswering() && isReadHere(key))
+        for (const Place& place : _items) place.Item->Forget();
       followRules(key);
-      if (ProjectValue::IsAnswering()) return;
-      for (const Place& place : _items) place.Item->Forget();
     });
   followRules({});
+}
+
+bool FormViewModel::isReadHere(const QString& key) const {
+  return std::ranges::any_of(_items, [&](const Place& place) {
+    return IsConcerned(place.Item->Model().ValueKey(), key) ||
+           std::ranges::any_of(place.ShownBy, [&](const VisibilityCalculator* rule) { return rule->DependsOn(key); });
+  });
 }
 
 void FormViewModel::addContent(const FormElement& container, const Rules& around) {

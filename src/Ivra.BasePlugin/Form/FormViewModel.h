@@ -61,6 +61,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   void OnInitialize() override;
   void OnCleanup() override;
 
+  /// Whether a question has its answer at that key, or a rule asks for it.
+  bool isReadHere(const QString& key) const;
   void addContent(const FormElement& container, const Rules& around);
   void leaveAnswersToFormAround();
   void followRules(const QString& changedKey);

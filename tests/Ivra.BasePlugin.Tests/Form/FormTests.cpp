@@ -206,7 +206,6 @@ TEST_F(Forms, ATextThatIsWrittenAnewTakesNoAnswerThatHangsOnIt) {
   Board.Hands.Key(Qt::Key_End);
   Board.Hands.Key(Qt::Key_Backspace);
   Board.Clock.Advance(1min);
-  Answers().SetValue("visitors", 7);  // A page counts beside it.
   Board.Hands.Type("T");
   Board.Clock.Advance(1min);
   EXPECT_EQ(Answer("firm") + Answer("contact"), "TAda");
@@ -281,6 +280,7 @@ TEST_F(Forms, AQuestionThatAppearsAgainHasItsAnswerAgain) {
   ProjectValue age(Board.Project.Get(), "age");
   age.Set(4);  // Somebody else has saved the half of 44.
   EXPECT_EQ(Answers().GetInternalStore(), (JsonObject{{"age", 4}}));
+  Answers().SetValue("visitors", 7);  // A page counts beside it.
   age.Set(44);
   EXPECT_EQ(Answer("school") + Answer("nights") + Answer("child") + Answer("city.valueString"), "Lycée5Tom-");
 }
@@ -300,6 +300,10 @@ TEST_F(Forms, TheNextPersonReadsNoHiddenAnswerOfTheLast) {
     married.Set("yes");
     EXPECT_EQ(Answers().GetInternalStore(), (JsonObject{{"married", "yes"}}));
   }
+  Answers().SetValue("partner", "Bob");
+  married.Set("no");
+  Answers().SetValue("married", "yes");  // A page knows the next one.
+  EXPECT_FALSE(Answers().HasValue("partner"));
 }
 
 TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {

@@ -79,6 +79,7 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
 
   Common::ProjectValue& _answer;
   std::optional<HiddenAnswer> _hidden;
+  Timer _forgetting;
   Subscription _listening;
 };
 
