@@ -171,11 +171,25 @@ TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {
   EXPECT_EQ(gone->Thumbnail(), picture);
 }
 
+TEST_F(Votes, AChoiceThatWasRemovedByMistakeComesBackWithItsVotes) {
+  auto& first = ShowSheet({120, 150});
+  auto& second = ShowSheet({120, 400});
+  Open();
+  const auto ada = Join("Ada"), bo = Join("Bo"), cy = Join("Cy");
+  const QString one = Submit(first), two = Submit(second);
+  for (Phone* phone : {ada.get(), bo.get(), cy.get()}) Send(*phone, one);
+  ActionOf(first, "vote")->Invoke();
+  Settle();
+  EXPECT_THAT(Counts(), testing::ElementsAre(0));
+  Send(*cy, two);
+  EXPECT_EQ(Submit(first), one);
+  EXPECT_THAT(Counts(), testing::ElementsAre(2, 1));
+}
+
 TEST_F(Votes, ADoubleTapThatClosesTheNamesTakesNoChoice) {
   Open();
   const auto ada = Join("Ada");
   Send(*ada, Submit(ShowSheet({120, 100})));
-  EXPECT_FALSE(Hands.TryFind(Res::Get("VotesActivity.RemoveChoice"))) << "a stray tap must not take votes";
   Hands.Tap("votes");  // Before others come: their tiles glide, and a tap may miss them.
   for (const double y : {240, 380}) Submit(ShowSheet({120, y}));
   const QPointF close = Hands.CentreOf("closeDetails");

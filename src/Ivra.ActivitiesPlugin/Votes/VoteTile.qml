@@ -62,7 +62,7 @@ BoardButton {
     }
     ChromeButton {
         anchors { right: parent.right; top: parent.top; margins: -6 }
-        visible: root.choice.canDeleteChoice && root.choice.votesCount === 0 // a stray tap must not take votes: the item's menu does
+        visible: root.choice.canDeleteChoice
         icon: "close"
         innerWidth: 26
         accessibleName: Res.Get("VotesActivity.RemoveChoice")

@@ -69,6 +69,7 @@ void VotesActivity::onVoteReceived(const Sdk::HubMessage<HubVote>& vote) {
       choice->RemoveVote(user->Id());
     }
   }
+  for (const Choice& choice : _removed) choice->RemoveVote(user->Id());
   if (!hasVote) RemoveUser(user);
   sortChoices();
   VotesChanged.Raise();
@@ -92,6 +93,7 @@ Task<> VotesActivity::ResetVotesAsync() {
   const auto session = Session();
   if (!session || !co_await session->BroadcastAllAsync(*this, "resetVotes")) co_return;
   for (const Choice& choice : _choices) choice->Clear();
+  _removed.clear();
   VotesChanged.Raise();
 }
 
@@ -104,8 +106,15 @@ std::shared_ptr<VoteChoice> VotesActivity::FindChoice(const QString& instanceId)
 }
 
 std::shared_ptr<VoteChoice> VotesActivity::AddVoteChoice(const std::shared_ptr<IItemInstance>& instance) {
-  const auto choice = std::make_shared<VoteChoice>(QUuid::createUuid().toString(QUuid::WithoutBraces), instance->Id());
+  const auto isIt = [&](const Choice& choice) { return isSame(choice->InstanceId(), instance->Id()); };
+  const auto removed = std::ranges::find_if(_removed, isIt);
+  const auto choice =
+      removed != _removed.end()
+          ? *removed
+          : std::make_shared<VoteChoice>(QUuid::createUuid().toString(QUuid::WithoutBraces), instance->Id());
+  std::erase(_removed, choice);
   _choices.Add(choice);
+  sortChoices();
   prepare("AddVoteChoice", choice, drawingOf(instance));
   return choice;
 }
@@ -114,8 +123,8 @@ Task<> VotesActivity::RemoveVoteChoiceAsync(QString instanceId) {
   const auto self = SharedFrom(this);
   if (const Choice choice = FindChoice(instanceId)) {
     choice->StopUpdating();
-    choice->Clear();
     _choices.Remove(choice);
+    _removed.push_back(choice);
     if (State() == Sdk::ActivityState::Started) co_await announceChoicesAsync();
   }
   VotesChanged.Raise();

@@ -24,7 +24,7 @@ class VotesActivity final : public Sdk::ActivityBase {
   /// Raised after each change of the choices, their pictures or their votes.
   Event<> VotesChanged;
 
-  /// The audience sees it once its picture is on the service.
+  /// The audience sees it once its picture is on the service. One that was removed comes back with its votes.
   std::shared_ptr<VoteChoice> AddVoteChoice(const std::shared_ptr<IItemInstance>& instance);
   Task<> RemoveVoteChoiceAsync(QString instanceId);
   /// Draws the item anew.
@@ -59,6 +59,7 @@ class VotesActivity final : public Sdk::ActivityBase {
 
   const int _thumbnailSize;
   ObservableCollection<Choice> _choices;
+  std::vector<Choice> _removed;
   VoteActivityArgs _args;
   QString _sessionId;     // Of the session that has the choices' pictures.
   AsyncLock _announcing;  // So that the latest list reaches the phones last.
