@@ -484,14 +484,14 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
   const Task<> sending = importLate("Phone.png", never)->EnsureLoadedAsync();
   showLate(arrival);
   for (const bool isCanceled : {true, false}) {
-    _app.Page().LeftBar()->SaveProjectAction()->Execute();
+    const Task<> saving = _app.Page().LeftBar()->SaveProjectAction()->ExecuteAsync();
     _app.Find("Importing “Pier”…");
     _app.SavePicture("save-waits");
     if (isCanceled)
       tap("Cancel");
     else
       arrival.SetResult();
-    WaitUntil([] { return !Resolve<DialogService>()->IsLoading(); });
+    WaitUntil([&] { return saving.IsDone(); });  // Until then, the next one does nothing.
     EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave()) << "All else is saved before.";
   }
   _app.Project.Open(WaitFor(service().CurrentProject()->LastSavedFileInfo()->GetProjectAsync()));
