@@ -175,15 +175,23 @@ TEST_F(Votes, AChoiceThatWasRemovedByMistakeComesBackWithItsVotes) {
   auto& first = ShowSheet({120, 150});
   auto& second = ShowSheet({120, 400});
   Open();
-  const auto ada = Join("Ada"), bo = Join("Bo"), cy = Join("Cy");
+  const auto ada = Join("Ada"), bo = Join("Bo"), cy = Join("Cy"), late = Join("Late");
   const QString one = Submit(first), two = Submit(second);
   for (Phone* phone : {ada.get(), bo.get(), cy.get()}) Send(*phone, one);
   ActionOf(first, "vote")->Invoke();
   Settle();
   EXPECT_THAT(Counts(), testing::ElementsAre(0));
   Send(*cy, two);
+  Send(*late, one);  // That phone has not heard of it yet.
+  Board.Clock.Advance(5s);
+  Paint->IsBroken = true;
   EXPECT_EQ(Submit(first), one);
-  EXPECT_THAT(Counts(), testing::ElementsAre(2, 1));
+  EXPECT_THAT(Counts(), testing::ElementsAre(3, 1));
+  EXPECT_FALSE(Vote()->FindChoice(first.Id())->File()) << "a cut may have taken it meanwhile";
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  Pass();
+  EXPECT_TRUE(Hands.TryFind("3")) << "they are saved before its picture is there";
 }
 
 TEST_F(Votes, ADoubleTapThatClosesTheNamesTakesNoChoice) {

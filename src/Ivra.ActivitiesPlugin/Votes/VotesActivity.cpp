@@ -61,15 +61,16 @@ void VotesActivity::onVoteReceived(const Sdk::HubMessage<HubVote>& vote) {
   const auto user = AddOrRetrieveUser(vote.UserId);
   if (!user) return;
   bool hasVote = false;
-  for (const Choice& choice : _choices) {
+  const auto count = [&](const Choice& choice) {
     if (!hasVote && isSame(choice->Id(), choiceId)) {
       choice->AddVote(user->Id());
       hasVote = true;
     } else {
       choice->RemoveVote(user->Id());
     }
-  }
-  for (const Choice& choice : _removed) choice->RemoveVote(user->Id());
+  };
+  std::ranges::for_each(_choices, count);
+  std::ranges::for_each(_removed, count);  // Phones show it a moment longer, and it may come back.
   if (!hasVote) RemoveUser(user);
   sortChoices();
   VotesChanged.Raise();
@@ -115,6 +116,7 @@ std::shared_ptr<VoteChoice> VotesActivity::AddVoteChoice(const std::shared_ptr<I
   std::erase(_removed, choice);
   _choices.Add(choice);
   sortChoices();
+  VotesChanged.Raise();
   prepare("AddVoteChoice", choice, drawingOf(instance));
   return choice;
 }
@@ -123,6 +125,7 @@ Task<> VotesActivity::RemoveVoteChoiceAsync(QString instanceId) {
   const auto self = SharedFrom(this);
   if (const Choice choice = FindChoice(instanceId)) {
     choice->StopUpdating();
+    choice->ForgetFile();  // A cut may take it before the choice comes back.
     _choices.Remove(choice);
     _removed.push_back(choice);
     if (State() == Sdk::ActivityState::Started) co_await announceChoicesAsync();

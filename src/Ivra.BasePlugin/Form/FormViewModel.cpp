@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.BasePlugin/Form/FormItems.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Colors/ColorExtensions.h"
@@ -48,7 +50,8 @@ void FormViewModel::OnInitialize() {
   if (const auto project = Project())
     Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) {
       _keepsSavedSize = false;
-      if (!ProjectValue::IsAnswering() && isReadHere(key))
+      const QScopedValueRollback others(_followsOthers, _followsOthers || !ProjectValue::IsAnswering());
+      if (_followsOthers && isReadHere(key))
         for (const Place& place : _items) place.Item->Forget();
       followRules(key);
     });

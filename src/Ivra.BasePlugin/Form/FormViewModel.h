@@ -43,6 +43,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   Common::ProjectValue& AnswerTo(const FormElement& question);
   /// An instance that is only drawn for an export changes nothing.
   bool StoresAnswers() const { return !Instance().RenderOnly(); }
+  /// Whether somebody just answers, here or elsewhere: no page, no CRM, and no form that follows these.
+  static bool IsAnswering() { return ProjectValue::IsAnswering() && !_followsOthers; }
   /// What the rule says about the answers in the project.
   bool Allows(const VisibilityCalculator& rule) const;
   /// Whether another visible question has its answer at that key.
@@ -70,6 +72,7 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   bool allow(const Rules& rules) const;
   void updateList();
 
+  static inline bool _followsOthers = false;  // Of all forms: what one hides may hide answers in the next.
   std::shared_ptr<const FormElement> _definition;
   /// Also those of closed forms behind its links, as a kiosk forgets an answer with the last of these.
   std::map<const FormElement*, std::shared_ptr<Common::ProjectValue>> _answers;

@@ -306,6 +306,18 @@ TEST_F(Forms, TheNextPersonReadsNoHiddenAnswerOfTheLast) {
   EXPECT_FALSE(Answers().HasValue("partner"));
 }
 
+TEST_F(Forms, TheNextPersonReadsNothingThatAnotherFormHasHidden) {
+  const QString outer = Define(R"(<input type="singlelinetext" text="Married" valuekey="married"/>
+      <input type="singlelinetext" text="Partner" valuekey="partner" visiblewhen="married=yes"/>)");
+  const QString inner = Define(R"(<input type="singlelinetext" text="Child" valuekey="child" visiblewhen="partner"/>)");
+  Show(outer);
+  Show(inner, 650);
+  for (const char* key : {"married", "partner", "child"}) Answers().SetValue(key, "yes");
+  Answers().SetValue("married", "no");  // The CRM's next customer.
+  for (const char* key : {"married", "partner"}) ProjectValue(Board.Project.Get(), key).Set("yes");
+  EXPECT_FALSE(Answers().HasValue("child"));
+}
+
 TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {
   Show(Define(R"(<section visiblewhen="trip">
       <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel" visiblewhen="rich"/></section>

@@ -75,7 +75,7 @@ void InputViewModelBase::SelectNoValue(bool isSelected) {
 void InputViewModelBase::OnHidden() {
   if (!Form().StoresAnswers() || Form().IsAskedElsewhere(Model().ValueKey(), *this)) return;
   StoreInput();
-  if (const auto answer = _answer.Get<Json>(); answer && ProjectValue::IsAnswering()) {
+  if (const auto answer = _answer.Get<Json>(); answer && FormViewModel::IsAnswering()) {
     _hidden = {*answer, _answer.Display(), _answer.HasNoValue()};
     _forgetting.Start(5min, [this] { Forget(); });  // Somebody may type the next person's answers over these.
   }

@@ -388,8 +388,10 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
 void BoardItem::stickSoon() {
   _stickDelay.Start(stickDelay, [this] {
     if (_interaction->Current().IsManipulationOrAnimation) return;
-    const auto isEntering = [](const BoardItem* item) { return item->_interaction->IsEntering(); };
-    if (std::ranges::any_of(_board.AllItems(), isEntering)) return stickSoon();  // Its host may still be growing.
+    const auto comesHere = [place = ToBoard().mapRect(boundingRect())](const BoardItem* item) {
+      return item->_interaction->IsEntering() && item->_geometry.Around().intersects(place);
+    };
+    if (std::ranges::any_of(_board.AllItems(), comesHere)) return stickSoon();  // Its host may still be growing.
     _attachment.TryStick();
   });
 }

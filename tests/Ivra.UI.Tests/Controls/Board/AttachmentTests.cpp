@@ -109,6 +109,19 @@ TEST_F(Attaching, ANoteKeepsItsSizeOnAPictureThatIsStillComing) {
   EXPECT_NEAR(shown.mapRectToScene(shown.boundingRect()).width(), 200, 1);
 }
 
+TEST_F(Attaching, ANoteWaitsForNothingThatComesElsewhere) {
+  BoardItem& picture = show({{300, 300}, {400, 400}});
+  BoardItem& note = showNote({{300, 800}, {100, 50}});
+  const auto other = card();
+  Testing::WaitFor(other->EnsurePreparedAsync());
+  const auto coming = _board.Project->CreateWorkspaceInstance(
+      other, ItemInstanceShowSource{InitialStateSource::UserInteraction, {0.8, 0.5}});
+  Testing::Settle();
+  drag({300, 800}, {300, 300});
+  EXPECT_TRUE(_board.ItemOf(*coming).IsManipulatedOrAnimated());
+  EXPECT_EQ(note.Host(), &picture);
+}
+
 TEST_F(Attaching, ANoteCoversTheButtonsOfItsHostButNotItsOpenMenu) {
   int rolls = 0;
   _board.Services->PluginActions = [&] {
