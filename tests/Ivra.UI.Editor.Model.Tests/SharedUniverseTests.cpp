@@ -167,9 +167,12 @@ TEST_F(SharedUniverse, AFolderIsDeletedWithWhatItsAuthorHasSeen) {
   Open();
   WriteAll({"F/Thumbs.db", "F/X_meta.txt"});
   Do(Delete({"F"}));
+  Disk::Move(Drive / "Show/G/Y.jpg", Drive / "Show/G/1 - Y.jpg", Disk::IfTaken::Fail);
   for (const QStringList& selected : {QStringList{"G"}, QStringList{"A.jpg", "G"}}) {
-    Write("G/New/" + QString::number(selected.size()) + ".jpg");
-    EXPECT_THAT([&] { Do(Delete(selected)); }, testing::ThrowsMessage<Exception>(testing::HasSubstr("“G/New")));
+    const QString added = QString::number(selected.size()) + ".jpg";
+    Write("G/New/" + added);
+    EXPECT_THAT([&] { Do(Delete(selected)); },
+                testing::ThrowsMessage<Exception>(testing::HasSubstr(("“" + added).toStdString())));
     EXPECT_EQ(Shown(), Fresh());
   }
   Do(Delete({"G"}));

@@ -275,12 +275,13 @@ Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
   co_return EditingPlan{work, changed};
 }
 
-/// Whatever has a row in the tree below them: no settings, lock files or thumbnails.
-std::set<FilePath> ContentOf(const Items& items) {
-  std::set<FilePath> content;
+/// The names of all that has a row in the tree below them, without the numbers: another author may have changed these.
+std::multiset<QString> ContentOf(const Items& items) {
+  std::multiset<QString> content;
   for (const auto& item : items)
     for (const auto& resource : item->Item()->Resource()->AllChildren())
-      if (resource->Type == Core::ResourceType::Item) content.insert(resource->StoreItem->Path());
+      if (resource->Type == Core::ResourceType::Item)
+        content.insert(Tools::WithoutNumber(resource->StoreItem->Name(), Tools::Number::Order).toString());
   return content;
 }
 
@@ -293,11 +294,11 @@ Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
   };
   // A folder that looks empty may have got another author's photos since. Once they are seen, "Delete" takes them.
   if (std::ranges::any_of(items, &ItemEditor::AreChildrenEditable)) {
-    const std::set<FilePath> seen = ContentOf(items);
+    const auto seen = ContentOf(items);
     co_await changed->OwningUniverse()->ReadAgainAsync(items.size() == 1 ? items.front() : changed);
-    for (const FilePath& path : ContentOf(items))
-      if (!seen.contains(path))
-        Refuse("Editor.AddedOutside", path.RelativeTo(changed->DiskPath()).value_or(path.Name()));
+    QStringList added;
+    std::ranges::set_difference(ContentOf(items), seen, std::back_inserter(added));
+    if (!added.isEmpty()) Refuse("Editor.AddedOutside", added.front());
   }
   co_return EditingPlan{work, changed};
 }
