@@ -40,8 +40,6 @@ class FormItemViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual void OnHidden() {}
   /// Called when the element appears, also as the form opens.
   virtual void OnShown() {}
-  /// Called when the answers may be the next person's, who must read nothing of the last.
-  virtual void Forget() {}
   /// Stores what is being typed.
   Q_INVOKABLE virtual void StoreInput() {}
   /// Called first by whatever somebody does with the element. It stores what is being typed elsewhere in the form, as

@@ -51,8 +51,7 @@ void FormViewModel::OnInitialize() {
     Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) {
       _keepsSavedSize = false;
       const QScopedValueRollback others(_followsOthers, _followsOthers || !ProjectValue::IsAnswering());
-      if (_followsOthers && isReadHere(key))
-        for (const Place& place : _items) place.Item->Forget();
+      if (_followsOthers && isReadHere(key)) ++_person;
       followRules(key);
     });
   followRules({});

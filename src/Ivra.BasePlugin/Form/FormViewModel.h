@@ -45,6 +45,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   bool StoresAnswers() const { return !Instance().RenderOnly(); }
   /// Whether somebody just answers, here or elsewhere: no page, no CRM, and no form that follows these.
   static bool IsAnswering() { return ProjectValue::IsAnswering() && !_followsOthers; }
+  /// Who answers: another one after each change by a page or the CRM, for all forms.
+  static int Person() { return _person; }
   /// What the rule says about the answers in the project.
   bool Allows(const VisibilityCalculator& rule) const;
   /// Whether another visible question has its answer at that key.
@@ -72,6 +74,7 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   bool allow(const Rules& rules) const;
   void updateList();
 
+  static inline int _person = 0;
   static inline bool _followsOthers = false;  // Of all forms: what one hides may hide answers in the next.
   std::shared_ptr<const FormElement> _definition;
   /// Also those of closed forms behind its links, as a kiosk forgets an answer with the last of these.

@@ -316,6 +316,12 @@ TEST_F(Forms, TheNextPersonReadsNothingThatAnotherFormHasHidden) {
   Answers().SetValue("married", "no");  // The CRM's next customer.
   for (const char* key : {"married", "partner"}) ProjectValue(Board.Project.Get(), key).Set("yes");
   EXPECT_FALSE(Answers().HasValue("child"));
+
+  Answers().SetValue("child", "yes");
+  ProjectValue(Board.Project.Get(), "partner").Remove();
+  Answers().Remove("married");  // Which only the other form asks for.
+  for (const char* key : {"married", "partner"}) ProjectValue(Board.Project.Get(), key).Set("yes");
+  EXPECT_FALSE(Answers().HasValue("child"));
 }
 
 TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {

@@ -76,8 +76,8 @@ void InputViewModelBase::OnHidden() {
   if (!Form().StoresAnswers() || Form().IsAskedElsewhere(Model().ValueKey(), *this)) return;
   StoreInput();
   if (const auto answer = _answer.Get<Json>(); answer && FormViewModel::IsAnswering()) {
-    _hidden = {*answer, _answer.Display(), _answer.HasNoValue()};
-    _forgetting.Start(5min, [this] { Forget(); });  // Somebody may type the next person's answers over these.
+    _hidden = {*answer, _answer.Display(), _answer.HasNoValue(), FormViewModel::Person()};
+    _forgetting.Start(5min, [this] { _hidden.reset(); });  // Somebody may type the next person's answers over these.
   }
   _answer.Remove();
   ReadAll();
@@ -85,7 +85,7 @@ void InputViewModelBase::OnHidden() {
 
 void InputViewModelBase::OnShown() {
   const auto hidden = std::exchange(_hidden, {});
-  if (!hidden || HasStoredAnswer()) return;
+  if (!hidden || hidden->Person != FormViewModel::Person() || HasStoredAnswer()) return;
   if (hidden->IsNoValue)
     _answer.SetNoValue();
   else

@@ -38,7 +38,6 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   /// slider on its way, may hide it for a moment.
   void OnHidden() override;
   void OnShown() override;
-  void Forget() override { _hidden.reset(); }
   void Cleanup() override { _listening.Reset(); }
 
  protected:
@@ -75,6 +74,7 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
     Json Answer;
     QString Display;
     bool IsNoValue = false;
+    int Person = 0;
   };
 
   Common::ProjectValue& _answer;
