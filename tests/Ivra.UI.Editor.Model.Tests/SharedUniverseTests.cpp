@@ -194,15 +194,13 @@ TEST_F(SharedUniverse, AnIconWaitsForItsFolderThatAnotherAuthorHasDeleted) {
 
 TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
-  Write("Alps_meta.txt", "zoom = 3");
   Open();
-  Do(At("Alps.jpg")->CreateSetMetadataAction("zoom", std::nullopt));
   Disk::Move(Drive / "Show/Alps.jpg", Drive / "Show/1 - Alps.jpg", Disk::IfTaken::Fail);
-  for (const auto& task :
-       {At("Alps.jpg")->CreateRenameAction("Peaks")->DoAsync(),
-        At("Alps.jpg")->CreateSetMetadataAction("zoom", "2")->DoAsync(), Editor->History()->UndoAsync()})
-    EXPECT_THAT(MessageOf(WaitFor(FailureOf(task))).toStdString(),
-                testing::StartsWith("“Alps.jpg” is no longer there."));
+  for (const auto& action :
+       {At("Alps.jpg")->CreateRenameAction("Peaks"), At("Alps.jpg")->CreateSetMetadataAction("zoom", "2")}) {
+    const std::exception_ptr failure = WaitFor(FailureOf(action->DoAsync()));
+    EXPECT_THAT(MessageOf(failure).toStdString(), testing::StartsWith("“Alps.jpg” is no longer there."));
+  }
 }
 
 TEST_F(SharedUniverse, NobodyGoesOnWithRenamesThatAreUnderWay) {

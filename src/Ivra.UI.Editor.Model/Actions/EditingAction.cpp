@@ -33,11 +33,6 @@ auto workOnFilesAsync(std::shared_ptr<UniverseEditor> universe, Work work) -> Ta
   co_return co_await running;
 }
 
-/// Another author may have numbered the item since: its settings would lie beside nothing.
-void CheckIsThere(const FilePath& item) {
-  if (!item.IsEmpty() && !Disk::Exists(item)) throw FileNotFoundException(Res::Format("Editor.Gone", item.Name()));
-}
-
 }  // namespace
 
 EditingAction::EditingAction(const std::shared_ptr<UniverseEditor>& universe,
@@ -59,7 +54,9 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   if (!plan.Work) co_return;
   _journal = co_await workOnFilesAsync(universe, [work = plan.Work, target = _targetBefore, bin = universe->BinPath(),
                                                   endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-    CheckIsThere(target);
+    // Another author may have numbered it since: its new settings would lie beside nothing.
+    if (!target.IsEmpty() && !Disk::Exists(target))
+      throw FileNotFoundException(Res::Format("Editor.Gone", target.Name()));
     FileChanges changes(bin, endings);
     work(changes);
     return changes.Commit();
@@ -105,12 +102,9 @@ Task<> EditingAction::UndoAsync() {
   const auto universe = _universe.lock();
   if (!universe) co_return;
   logger.Info("[Undo action] " + _logMessage);
-  const auto isBeside = [this](const FileStep& step) { return step.From.Parent() == _targetBefore.Parent(); };
-  const bool isBesideTarget = _placesBefore.empty() && std::ranges::any_of(_journal.Steps, isBeside);
   const std::vector<FilePath> renamed = co_await workOnFilesAsync(
-      universe, [bin = universe->BinPath(), journal = _journal, target = isBesideTarget ? _targetBefore : FilePath(),
-                 endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-        CheckIsThere(target);
+      universe,
+      [bin = universe->BinPath(), journal = _journal, endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
         return FileChanges::Undo(bin, journal, endings);
       });
   _journal = {};
