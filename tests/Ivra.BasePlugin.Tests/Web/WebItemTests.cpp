@@ -792,6 +792,18 @@ TEST_F(WebItem, ACopyForAnExportOnlyReads) {
   copy->Close();
 }
 
+TEST_F(WebItem, WhatAPageReplacesIsThereAllAlong) {
+  Board.Project.Write("page.html");
+  const auto bridge = std::make_shared<BasePlugin::PageBridge>(Board.Project.Show("page.html"));
+  MetadataContainer& data = Board.Project->Data();
+  data.SetValue("loan.sum", 300);
+  data.SetValue("loan.note", "old");
+  const Subscription watching =
+      data.ValueChanged.Subscribe([&](const QString&) { EXPECT_TRUE(data.HasValue("loan.sum")); });
+  bridge->Answer("call", R"(["SetJsonProjectData", "$", "{\"loan\": {\"sum\": 400}, \"name\": \"Ada\"}"])");
+  EXPECT_EQ(data.GetInternalStore(), (JsonObject{{"loan", JsonObject{{"sum", 400}}}, {"name", "Ada"}}));
+}
+
 TEST_F(WebItem, PagesKeepNoMoreThanAProjectCanHold) {
   Board.Project.Write("page.html");
   const auto first = Board.Project.Show("page.html"), second = Board.Project.Show("page.html");

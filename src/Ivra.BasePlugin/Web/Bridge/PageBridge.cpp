@@ -238,11 +238,8 @@ void PageBridge::setJson(MetadataContainer& data, const QString& key, const QStr
   if (!all) throw ArgumentException("All of the data can only be an object.");
   for (const QString& name : data.GetInternalStore().Names())
     if (!all->Contains(name)) data.Remove(name);
-  for (const auto& [name, member] : *all) {
-    if (valueOf(data, name) == member) continue;
-    data.Remove(name);
-    data.SetValue(name, member);
-  }
+  for (const auto& [name, member] : *all)  // At once: while it was away, forms would remove what hangs on it.
+    if (valueOf(data, name) != member) data.SetValue(name + ".json", PrintJsonText(member));
 }
 
 void PageBridge::SetInstanceData(const QString& key, const QString& value) {
