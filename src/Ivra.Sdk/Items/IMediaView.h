@@ -12,8 +12,11 @@ class IMediaView {
 
   virtual bool IsPlaying() const = 0;
   virtual bool HasFailed() const = 0;
-  /// How long it takes until it begins again; 0 if it ends by itself. Only while it plays.
+  // Only while it plays:
+  /// How long it takes until it begins again; 0 if it ends by itself.
   virtual Milliseconds LoopLength() const = 0;
+  virtual void Pause() = 0;
+
   /// Keeps ink off the item. The standby screen asks for it, because nobody draws there.
   virtual void DisableAnnotation() = 0;
 

@@ -6,7 +6,6 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/IUIService.h"
-#include "Ivra.Sdk/Items/IMediaView.h"
 
 namespace Ivra::UI {
 namespace {
@@ -16,18 +15,26 @@ constexpr double LongestIntervalInMinutes = 1e6;
 
 /// What loops never ends: it counts until it has been seen once since the last input.
 bool isMediaPlaying(Milliseconds untouched) {
-  const auto project = Resolve<AppService>()->CurrentProject();
-  if (!project) return false;
-  const auto plays = [untouched](const std::shared_ptr<IWorkspaceItemInstance>& instance) {
-    const auto media = instance ? std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView()) : nullptr;
-    if (!media || !media->IsPlaying()) return false;
+  return std::ranges::any_of(PlayingMedia(), [untouched](const auto& media) {
     const Milliseconds loop = media->LoopLength();
     return loop == 0ms || untouched < loop;
-  };
-  return plays(project->BackgroundItemInstance()) || std::ranges::any_of(project->AllWorkspaceInstances(), plays);
+  });
 }
 
 }  // namespace
+
+std::vector<std::shared_ptr<Sdk::IMediaView>> PlayingMedia() {
+  std::vector<std::shared_ptr<Sdk::IMediaView>> playing;
+  const auto project = Resolve<AppService>()->CurrentProject();
+  if (!project) return playing;
+  WorkspaceItemInstances shown = project->AllWorkspaceInstances();
+  if (const auto background = project->BackgroundItemInstance()) shown.push_back(background);
+  for (const auto& instance : shown) {
+    const auto media = std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView());
+    if (media && media->IsPlaying()) playing.push_back(media);
+  }
+  return playing;
+}
 
 bool IdleTimer::SetMinutes(double minutes) {
   const Milliseconds interval(minutes > 0 ? qRound64(std::min(minutes, LongestIntervalInMinutes) * 60'000) : 0);

@@ -3,8 +3,12 @@
 
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Event.h"
+#include "Ivra.Sdk/Items/IMediaView.h"
 
 namespace Ivra::UI {
+
+/// The films and songs that play on the board or behind it.
+std::vector<std::shared_ptr<Sdk::IMediaView>> PlayingMedia();
 
 /// Tells when people have left: nobody has touched, moved or typed anything in the program for so long. A film that
 /// plays on the board holds it up, one that loops for its first round, and so does an open dialog or a save, as

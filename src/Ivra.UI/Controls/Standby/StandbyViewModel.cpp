@@ -5,7 +5,6 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Sdk/Items/IMediaView.h"
 
 namespace Ivra::UI {
 namespace {
@@ -41,6 +40,7 @@ void StandbyViewModel::onIdle() {
     _failuresInARow = 0;
     SetIsActive(true);
     QCoreApplication::instance()->installEventFilter(this);
+    for (const auto& media : PlayingMedia()) media->Pause();  // What loops would be heard below the standby's films.
     loadStandbyItem();
   }
 }

@@ -69,17 +69,20 @@ TEST_F(Standby, NeverComesWithoutAnIntervalOrWhileSomethingIsUnderWay) {
   EXPECT_EQ(resets, 0);
 }
 
-TEST_F(Standby, ComesAlthoughAFilmLoops) {
+TEST_F(Standby, ComesAlthoughAFilmLoopsAndSilencesIt) {
+  AddFilm("a.mp4");
   App.Project.Write("Waves.mp4", Film());
   App.Project.Write("Waves_meta.json", R"({"table": {"showonstart": true}, "video": {"loop": true}})");
   App.Open();
   const auto waves = App.Project.App().CurrentProject()->AllWorkspaceInstances().front();
-  WaitUntil([&] {
+  const auto isPlaying = [&] {
     const auto film = std::dynamic_pointer_cast<Sdk::IMediaView>(waves->ExtensionView());
     return film && film->IsPlaying();
-  });
+  };
+  WaitUntil(isPlaying);
   App.Page().Standby()->SetStandbyAfterDuration(0.01);
-  App.WaitForPage<UI::StartPageViewModel>();
+  WaitUntil([&] { return App.Page().Standby()->IsActive(); });
+  EXPECT_FALSE(isPlaying());
 }
 
 TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) {
