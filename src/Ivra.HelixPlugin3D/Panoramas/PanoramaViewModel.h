@@ -58,7 +58,9 @@ class PanoramaViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IM
   bool IsPlaying() const override { return Film() && Film()->IsPlaying(); }
   bool HasFailed() const override { return Film() && Film()->HasFailed(); }
   Milliseconds LoopLength() const override { return Film()->Control()->LoopLength(); }
-  void Pause() override { Film()->Control()->Playback().Pause(); }
+  void Pause() override {
+    if (Film()) Film()->Control()->Playback().Pause();
+  }
   void DisableAnnotation() override {}
   void StoreRun() override {
     if (Film()) Film()->Control()->StoreRun();

@@ -12,11 +12,10 @@ class IMediaView {
 
   virtual bool IsPlaying() const = 0;
   virtual bool HasFailed() const = 0;
-  // Only while it plays:
-  /// How long it takes until it begins again; 0 if it ends by itself.
+  /// How long it takes until it begins again; 0 if it ends by itself. Only while it plays.
   virtual Milliseconds LoopLength() const = 0;
+  /// Also calls off a start that was to come by itself, as between two songs.
   virtual void Pause() = 0;
-
   /// Keeps ink off the item. The standby screen asks for it, because nobody draws there.
   virtual void DisableAnnotation() = 0;
 

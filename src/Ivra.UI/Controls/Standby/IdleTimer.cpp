@@ -15,7 +15,8 @@ constexpr double LongestIntervalInMinutes = 1e6;
 
 /// What loops never ends: it counts until it has been seen once since the last input.
 bool isMediaPlaying(Milliseconds untouched) {
-  return std::ranges::any_of(PlayingMedia(), [untouched](const auto& media) {
+  return std::ranges::any_of(ShownMedia(), [untouched](const auto& media) {
+    if (!media->IsPlaying()) return false;
     const Milliseconds loop = media->LoopLength();
     return loop == 0ms || untouched < loop;
   });
@@ -23,17 +24,15 @@ bool isMediaPlaying(Milliseconds untouched) {
 
 }  // namespace
 
-std::vector<std::shared_ptr<Sdk::IMediaView>> PlayingMedia() {
-  std::vector<std::shared_ptr<Sdk::IMediaView>> playing;
+std::vector<std::shared_ptr<Sdk::IMediaView>> ShownMedia() {
+  std::vector<std::shared_ptr<Sdk::IMediaView>> all;
   const auto project = Resolve<AppService>()->CurrentProject();
-  if (!project) return playing;
+  if (!project) return all;
   WorkspaceItemInstances shown = project->AllWorkspaceInstances();
   if (const auto background = project->BackgroundItemInstance()) shown.push_back(background);
-  for (const auto& instance : shown) {
-    const auto media = std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView());
-    if (media && media->IsPlaying()) playing.push_back(media);
-  }
-  return playing;
+  for (const auto& instance : shown)
+    if (const auto media = std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView())) all.push_back(media);
+  return all;
 }
 
 bool IdleTimer::SetMinutes(double minutes) {

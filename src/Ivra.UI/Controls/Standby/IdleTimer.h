@@ -7,8 +7,8 @@
 
 namespace Ivra::UI {
 
-/// The films and songs that play on the board or behind it.
-std::vector<std::shared_ptr<Sdk::IMediaView>> PlayingMedia();
+/// The films and songs on the board and behind it.
+std::vector<std::shared_ptr<Sdk::IMediaView>> ShownMedia();
 
 /// Tells when people have left: nobody has touched, moved or typed anything in the program for so long. A film that
 /// plays on the board holds it up, one that loops for its first round, and so does an open dialog or a save, as

@@ -40,7 +40,7 @@ void StandbyViewModel::onIdle() {
     _failuresInARow = 0;
     SetIsActive(true);
     QCoreApplication::instance()->installEventFilter(this);
-    for (const auto& media : PlayingMedia()) media->Pause();  // What loops would be heard below the standby's films.
+    for (const auto& media : ShownMedia()) media->Pause();  // It would be heard below the standby's films.
     loadStandbyItem();
   }
 }

@@ -2,6 +2,7 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 
+#include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Sdk/Items/IMediaView.h"
@@ -83,6 +84,23 @@ TEST_F(Standby, ComesAlthoughAFilmLoopsAndSilencesIt) {
   App.Page().Standby()->SetStandbyAfterDuration(0.01);
   WaitUntil([&] { return App.Page().Standby()->IsActive(); });
   EXPECT_FALSE(isPlaying());
+}
+
+TEST_F(Standby, CallsOffAFilmThatWasToStartByItself) {
+  AddFilm("a.mp4");
+  App.Project.Write("Waves.mp4", Film());
+  App.Project.Write("Waves_meta.json", R"({"video": {"loop": true, "autoplay": {"delay": 900}}})");
+  const UI::StandbyViewModel& standby = Open(10);
+  const auto shown = App.Project.Show("Waves.mp4");
+  std::shared_ptr<BasePlugin::AudioVideoViewModel> waves;
+  WaitUntil([&] {
+    waves = std::dynamic_pointer_cast<BasePlugin::AudioVideoViewModel>(shown->ExtensionView());
+    return waves && !waves->Control()->Playback().IsOpening();
+  });
+  Time->Advance(10min);
+  EXPECT_TRUE(standby.IsActive());
+  Time->Advance(10min);
+  EXPECT_FALSE(waves->IsPlaying());
 }
 
 TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) {
