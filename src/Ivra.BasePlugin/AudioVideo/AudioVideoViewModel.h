@@ -30,7 +30,9 @@ class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase,
   bool IsPlaying() const override { return _state == Media::PlayerState::Playing; }
   bool HasFailed() const override { return _state == Media::PlayerState::Error; }
   Milliseconds LoopLength() const override { return _media->LoopLength(); }
-  void Pause() override { _media->Playback().Pause(); }
+  void Pause() override {
+    if (_media) _media->Playback().Pause();
+  }
   void DisableAnnotation() override;
   void StoreRun() override {
     if (_media) _media->StoreRun();

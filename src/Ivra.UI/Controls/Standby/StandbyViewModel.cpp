@@ -2,9 +2,11 @@
 
 #include <QCoreApplication>
 
+#include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::UI {
 namespace {
@@ -40,7 +42,9 @@ void StandbyViewModel::onIdle() {
     _failuresInARow = 0;
     SetIsActive(true);
     QCoreApplication::instance()->installEventFilter(this);
-    for (const auto& media : ShownMedia()) media->Pause();  // It would be heard below the standby's films.
+    // All else would be heard below the standby's films. Nobody's work lies in a kiosk.
+    for (const auto& media : ShownMedia()) media->Pause();
+    if (Resolve<ISettings>()->Get(Settings::Kiosk)) Resolve<AppService>()->ClearWorkspace();
     loadStandbyItem();
   }
 }

@@ -84,6 +84,7 @@ TEST_F(Standby, ComesAlthoughAFilmLoopsAndSilencesIt) {
   App.Page().Standby()->SetStandbyAfterDuration(0.01);
   WaitUntil([&] { return App.Page().Standby()->IsActive(); });
   EXPECT_FALSE(isPlaying());
+  EXPECT_FALSE(App.Page().Project()->Workspace().IsEmpty()) << "this is no kiosk: somebody's work lies there";
 }
 
 TEST_F(Standby, CallsOffAFilmThatWasToStartByItself) {
@@ -101,6 +102,18 @@ TEST_F(Standby, CallsOffAFilmThatWasToStartByItself) {
   EXPECT_TRUE(standby.IsActive());
   Time->Advance(10min);
   EXPECT_FALSE(waves->IsPlaying());
+}
+
+TEST_F(Standby, ClearsTheBoardOfAKiosk) {
+  AddFilm("a.mp4");
+  App.Project.Write("Site.html", "<p>It may sound for ever.");
+  Open();
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  App.Project.Show("Site.html");
+  Time->Advance(10min);
+  Time.reset();
+  WaitUntil([&] { return App.Page().Project()->Workspace().IsEmpty(); });
+  EXPECT_TRUE(App.Page().Standby()->IsActive());
 }
 
 TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) {
