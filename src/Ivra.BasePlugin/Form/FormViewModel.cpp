@@ -108,8 +108,9 @@ ProjectValue& FormViewModel::AnswerTo(const FormElement& question) {
   return *answer;
 }
 
-void FormViewModel::StorePendingInput() {
-  for (const Place& place : std::vector(_items)) place.Item->StoreInput();
+void FormViewModel::StorePendingInput(const QString& key) {
+  for (const Place& place : std::vector(_items))
+    if (IsConcerned(place.Item->Model().ValueKey(), key)) place.Item->StoreInput();
 }
 
 bool FormViewModel::Allows(const VisibilityCalculator& rule) const {

@@ -16,6 +16,7 @@
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Items/IPendingInput.h"
 #include "Ivra.Sdk/Project/PagesId.h"
 
 namespace Ivra::BasePlugin {
@@ -86,6 +87,15 @@ void WebViewModelBase::OnInitialize() {
     QStringList own;
     for (const QString& origin : _ownOrigins) own.append("location.origin === " + quoted(origin));
     if (!own.isEmpty()) Q_EMIT scriptWanted("if (" + own.join(" || ") + ") { " + call + " }");
+  });
+
+  // A finger leaves the keyboard with whoever types. What they type for this page counts all the same, as with a mouse.
+  Listening += _bridge->AnswerWanted.Subscribe([this](const QString& key) {
+    const auto project = Instance().Project();
+    if (!project || !_frame || !_frame->WasTouched()) return;
+    for (const auto& shown : project->AllWorkspaceInstances())
+      if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(shown->ExtensionView()))
+        view->StorePendingInput(key);
   });
 
   OnDataChanged(ManipulatingKey, [this] { followManipulation(); });

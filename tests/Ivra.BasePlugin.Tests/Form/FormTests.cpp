@@ -180,6 +180,7 @@ TEST_F(Forms, WhatIsBeingTypedIsStoredNowAndThen) {
     Board.Clock.Advance(3s);
   }
   EXPECT_TRUE(Answers().HasValue("wishes")) << "though nobody pauses";
+  Answers().SetValue("wishes", "1");  // As a page that trims what people write.
   Board.Hands.Type("5");
   EXPECT_EQ(Board.Hands.Property("Wishes", "text"), "125") << "the caret stays";
 }
@@ -190,6 +191,7 @@ TEST_F(Forms, HalfANumberTakesNoAnswerThatHangsOnIt) {
   Answers().SetValue("age", 43);
   Answers().SetValue("school", "Lycée");
   Tap("Age");
+  Answers().SetValue("age", 50);  // A page reckons it from the answer before.
   Board.Hands.Type("4");
   Board.Clock.Advance(1min);
   Board.Hands.Type("4");

@@ -4,6 +4,7 @@
 #include <QElapsedTimer>
 #include <csignal>
 
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Web/CookieService.h"
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
@@ -437,6 +438,38 @@ TEST_F(WebItem, OnlyATapOnAFieldTakesTheKeyboardFromWhoeverTypesElsewhere) {
   TapUntil(right.mapToScene({150, 100}), [&] { return isTypedOn(right); });
   Board.Hands.Type("b");
   WaitUntil([&] { return Told(right) == "1 0 b"; });
+}
+
+TEST_F(WebItem, AFingerOnAPageEndsOnlyTheAnswersThatThePageAsksFor) {
+  Board.Project.Register<BasePlugin::FormPlugin>();
+  Board.Project.Write("Ask.form/_questions.xml", R"(<form><input type="singlelinetext" text="Name" valuekey="name"/>
+    <input type="number" text="Guests" valuekey="guests" minValue="10"/>
+    <input type="number" text="Budget" valuekey="budget" minValue="10"/></form>)");
+  Board.Project.Write("next.html", R"(<script>
+    let taps = 0, known = ''
+    onclick = () => {
+      known += ' ' + KOVA.getProjectData('name') + KOVA.getProjectData('guests')
+      for (const key of ['name', 'guests']) KOVA.setProjectData(key, '')
+      document.title = ++taps + known
+    }</script>)");
+  Board.Show("Ask.form", {{310, 400}, {600, 600}});
+  UI::BoardItem& page = Show("next.html", {{950, 400}, {400, 400}});
+  const auto tapPage = [&] {
+    TapUntil(page.mapToScene({200, 200}), [&, before = Told(page)] { return Told(page) != before; });
+  };
+  for (const char* field : {"Name", "Guests"}) {
+    Board.Hands.Tap(field);
+    for (const char* typed : {"12", "34"}) {
+      Board.Hands.Type(typed);
+      tapPage();
+      EXPECT_EQ(Board.Hands.Property(field, "text"), "") << "for the next guest, who goes on in the same field";
+    }
+  }
+  Board.Hands.Tap("Budget");
+  Board.Hands.Type("5");
+  tapPage();
+  EXPECT_FALSE(Board.Project->Data().HasValue("budget")) << "a colleague's, who has typed half of it";
+  EXPECT_EQ(Told(page).simplified().section(' ', 1), "12 34 12 34");
 }
 
 TEST_F(WebItem, APageThatRefreshesItselfTakesTheKeysFromNobody) {

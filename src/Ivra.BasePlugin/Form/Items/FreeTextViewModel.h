@@ -27,7 +27,7 @@ class FreeTextViewModel : public Ivra::BasePlugin::InputViewModelBase {
 
  private:
   void ReadAnswer() override;
-  bool IsBeingTyped() const override { return _hasFocus || _isTyped; }
+  bool IsBeingTyped() const override { return _isTyped || (_hasFocus && !Answer<QString>().value_or("").isEmpty()); }
   /// What was typed beside "other" can't be told from what was typed here.
   bool IsRegular(const QString&) const override { return true; }
 

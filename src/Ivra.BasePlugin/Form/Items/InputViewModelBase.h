@@ -50,7 +50,8 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   void ReadAll();
   /// Shows the answer as it is stored now, and forgets what was typed and not stored.
   virtual void ReadAnswer() = 0;
-  /// While this is true, the input doesn't follow what others store.
+  /// While this is true, the input doesn't follow what others store. Where they have taken the answer away, it is the
+  /// next person's turn, who may go on in the same field.
   virtual bool IsBeingTyped() const { return false; }
   /// Whether that text is an answer of the input's own, and so not one that was typed beside "other".
   virtual bool IsRegular(const QString& text) const;

@@ -31,7 +31,7 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
 
  private:
   void ReadAnswer() override;
-  bool IsBeingTyped() const override { return _hasFocus || _isTyped; }
+  bool IsBeingTyped() const override { return _isTyped || (_hasFocus && storedNumber()); }
   std::optional<qint64> storedNumber() const;
   QString formatted() const;
   void showNumber();

@@ -203,6 +203,12 @@ QString PageBridge::Answer(const QString& name, const QString& text) {
   }
 }
 
+/// For a page that reads or replaces what is there at that key.
+std::shared_ptr<IProject> PageBridge::projectWith(const QString& key) {
+  AnswerWanted.Raise(key);
+  return project();
+}
+
 std::shared_ptr<IProject> PageBridge::project() const {
   if (auto project = _instance->Project()) return project;
   throw InvalidOperationException("No project is open.");
@@ -211,7 +217,7 @@ std::shared_ptr<IProject> PageBridge::project() const {
 // Data.
 
 QString PageBridge::GetInstanceData(const QString& key) { return instanceData().GetValue<QString>(key); }
-QString PageBridge::GetProjectData(const QString& key) { return project()->Data().GetValue<QString>(key); }
+QString PageBridge::GetProjectData(const QString& key) { return projectWith(key)->Data().GetValue<QString>(key); }
 QString PageBridge::GetUniverseData(const QString& key) { return asText(valueOf(project()->UniverseData(), key)); }
 
 /// For a value that is about to take that key. A project that grows without end could not be opened again.
@@ -247,24 +253,28 @@ void PageBridge::SetInstanceData(const QString& key, const QString& value) {
   instanceData().ChangeValue(key, value);
 }
 void PageBridge::SetProjectData(const QString& key, const QString& value) {
-  makeRoom(project()->Data(), key, value);
-  project()->Data().ChangeValue(key, value);
+  MetadataContainer& data = projectWith(key)->Data();
+  makeRoom(data, key, value);
+  data.ChangeValue(key, value);
 }
 
 QString PageBridge::GetData(const QString& key) {
-  const auto found = project()->FindData<Json>(key, _instance->Item().get());
+  const auto found = projectWith(key)->FindData<Json>(key, _instance->Item().get());
   return found ? asText(found) : "null";
 }
 QString PageBridge::GetJsonProjectData(const QString& key) {
-  if (key == u"$") return PrintJsonText(project()->Data().GetInternalStore());
-  return asJson(project()->FindData<Json>(key, _instance->Item().get()), "null");
+  const auto asked = projectWith(key);
+  if (key == u"$") return PrintJsonText(asked->Data().GetInternalStore());
+  return asJson(asked->FindData<Json>(key, _instance->Item().get()), "null");
 }
 QString PageBridge::GetJsonInstanceData(const QString& key) { return asJson(valueOf(instanceData(), key), ""); }
 QString PageBridge::GetJsonUniverseData(const QString& key) {
   return asJson(valueOf(project()->UniverseData(), key), "");
 }
 
-void PageBridge::SetJsonProjectData(const QString& key, const QString& json) { setJson(project()->Data(), key, json); }
+void PageBridge::SetJsonProjectData(const QString& key, const QString& json) {
+  setJson(projectWith(key)->Data(), key, json);
+}
 void PageBridge::SetJsonInstanceData(const QString& key, const QString& json) { setJson(instanceData(), key, json); }
 
 QString PageBridge::GetJsonInstanceDataFor(const QString& instanceId, const QString& key) {

@@ -41,6 +41,8 @@ class PageBridge final : public std::enable_shared_from_this<PageBridge> {
   Event<QString> OpenInstanceRequested;
   Event<QString, QString> ImportItemRequested;
   Event<bool> ClearWorkspaceRequested;
+  /// The page is about to read or replace what the project keeps at that key.
+  Event<QString> AnswerWanted;
   /// A call of a function of the page, which only the item's own pages may get.
   Event<QString> ScriptWanted;
 
@@ -84,6 +86,7 @@ class PageBridge final : public std::enable_shared_from_this<PageBridge> {
 
   Core::MetadataContainer& instanceData() const { return _instance->Data(); }
   std::shared_ptr<IProject> project() const;
+  std::shared_ptr<IProject> projectWith(const QString& key);
   void makeRoom(const Core::MetadataContainer& data, const QString& key, const Json& value);
   void setJson(Core::MetadataContainer& data, const QString& key, const QString& json);
   void onDataChanged(const Core::MetadataContainer& data, const QString& key, const Callbacks& callbacks);
