@@ -1,6 +1,7 @@
 #include "AudienceTest.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivityPlugin.h"
+#include "Ivra.UI/Services/Render/RenderService.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -119,6 +120,7 @@ TEST_F(Votes, ClosedWhileTheyStartEndOnceTheyHaveStartedUnlessTheirBoardIsBack) 
 
 TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
   auto& sheet = ShowSheet({120, 150});
+  Paint->Colors = {{sheet.Id(), Qt::green}};
   Open();
   const auto ada = Join("Ada");
   const QString choice = Submit(sheet);
@@ -131,6 +133,9 @@ TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
   WaitUntil([&] { return vote->State() == ActivityState::Error; });
   EXPECT_EQ(vote->Choices()[0]->Thumbnail(), picture);
   EXPECT_TRUE(Hands.Find(Res::Get("Activities.Session.NoInternet")));
+  const QImage minutes =
+      WaitFor(std::make_shared<UI::RenderService>()->RenderCurrentWorkspaceViewAsync({}, {}, /*forExport=*/true));
+  EXPECT_EQ(minutes.pixelColor(Hands.CentreOf("choices").toPoint()), Qt::green) << "the notice must not lie over it";
 
   Board.Clock.Advance(5s);
   WaitUntil([&] { return vote->State() == ActivityState::Stopped; });

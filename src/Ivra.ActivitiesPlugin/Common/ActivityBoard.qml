@@ -104,6 +104,7 @@ ItemView {
             glyph: root.activity.errorGlyph
             label: root.activity.errorLabel
             panelColor: Style.legible(root.activity.theme.mediumDarkColor, Style.text, 7)
+            Component.onCompleted: root.activity.KeepOutOfPictures(this)
         }
     }
 }

@@ -46,6 +46,11 @@ class ActivityViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk
   /// Somebody has typed: a board without a name gets its item's, or else its kind's.
   Q_INVOKABLE void EndRenaming();
 
+  /// From now on, pictures of the board show what lies below that element of the view.
+  Q_INVOKABLE void KeepOutOfPictures(QQuickItem* element) {
+    Instance().SetVisualBehavior(element, VisualBehavior::HideOnRender | VisualBehavior::ShowWhenSmall);
+  }
+
   void StoreGatheredData() final;
 
  protected:
