@@ -124,9 +124,22 @@ bool FormViewModel::allow(const Rules& rules) const {
 }
 
 bool FormViewModel::IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const {
-  return !valueKey.isEmpty() && std::ranges::any_of(_items, [&](const Place& place) {
-    return place.Item.get() != &asking && place.Item->IsVisible() &&
-           place.Item->Model().ValueKey().compare(valueKey, Qt::CaseInsensitive) == 0;
+  if (valueKey.isEmpty()) return false;
+  // Another form may have yet to follow the same change, or its question has just come with that.
+  const auto followsToo = [this](const VisibilityCalculator* rule) { return rule->DependsOn(_changedKey); };
+  const auto isAskedIn = [&](const FormViewModel& form) {
+    return std::ranges::any_of(form._items, [&](const Place& place) {
+      return place.Item.get() != &asking && place.Item->IsVisible() &&
+             place.Item->Model().ValueKey().compare(valueKey, Qt::CaseInsensitive) == 0 &&
+             (&form == this || std::ranges::none_of(place.ShownBy, followsToo));
+    });
+  };
+  if (isAskedIn(*this)) return true;
+  const auto project = Project();
+  if (!project || !IsAnswering()) return false;
+  return std::ranges::any_of(project->AllWorkspaceInstances(), [&](const auto& shown) {
+    const auto form = std::dynamic_pointer_cast<FormViewModel>(shown->ExtensionView());
+    return form && isAskedIn(*form);
   });
 }
 
@@ -147,6 +160,7 @@ void FormViewModel::followRules(const QString& changedKey) {
 }
 
 void FormViewModel::updateItems(const QString& changedKey) {
+  _changedKey = changedKey;
   std::vector<std::shared_ptr<FormItemViewModelBase>> hidden, shown;
   const auto depends = [&](const VisibilityCalculator* rule) { return rule->DependsOn(changedKey); };
   for (const auto& [item, rules] : _items)

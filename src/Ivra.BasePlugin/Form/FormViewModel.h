@@ -49,7 +49,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   static int Person() { return _person; }
   /// What the rule says about the answers in the project.
   bool Allows(const VisibilityCalculator& rule) const;
-  /// Whether another visible question has its answer at that key.
+  /// Whether another visible question has its answer at that key. Those of other forms count only while somebody
+  /// answers: what a page or the CRM hides may be the last person's.
   bool IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const;
   void ShowItem(const std::shared_ptr<Core::Item>& item, const QQuickItem* from) {
     Session()->ShowItem(item, ShowSourceOf(from));
@@ -82,6 +83,7 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   std::vector<Place> _items;
   ViewModelList<FormItemViewModelBase> _visibleItems;
   std::vector<QString> _changes;  // Those of the project's data that the rules have yet to see.
+  QString _changedKey;            // The one of them that the items follow just now.
   bool _isFollowing = false;
   bool _hasSize = false;
   bool _keepsSavedSize = false;  // Until the next answer: another screen has other room.

@@ -326,6 +326,56 @@ TEST_F(Forms, TheNextPersonReadsNothingThatAnotherFormHasHidden) {
   EXPECT_FALSE(Answers().HasValue("child"));
 }
 
+TEST_F(Forms, AnAnswerStaysAsLongAsSomeFormAsksForIt) {
+  const QString home = Define(R"(<input type="singlelinetext" text="Married" valuekey="married"/>
+      <input type="singlelinetext" text="Name" valuekey="name" visiblewhen="married=yes"/>)");
+  const QString badge = Define(R"(<input type="singlelinetext" text="Guest" valuekey="guest"/>
+      <input type="singlelinetext" text="Badge" valuekey="name" visiblewhen="guest=yes"/>)");
+  Show(home);
+  Show(badge, 650);
+  for (const auto& [first, last] : {std::pair("married", "guest"), std::pair("guest", "married")}) {
+    for (const char* key : {"married", "guest", "name"}) Answers().SetValue(key, "yes");
+    ProjectValue(Board.Project.Get(), first).Set("no");
+    EXPECT_EQ(Answer("name"), "yes") << first;
+    ProjectValue(Board.Project.Get(), last).Set("no");
+    EXPECT_FALSE(Answers().HasValue("name")) << last;
+    ProjectValue(Board.Project.Get(), last).Set("yes");
+    EXPECT_EQ(Answer("name"), "yes") << last;
+  }
+}
+
+TEST_F(Forms, AQuestionTakesNoAnswerFromOneThatItReplacesInAnotherForm) {
+  const QString home =
+      Define(R"(<input type="singlelinetext" text="Wife" valuekey="name" visiblewhen="married=yes"/>)");
+  const QString badge =
+      Define(R"(<input type="singlelinetext" text="Friend" valuekey="name" visiblewhen="married=no"/>)");
+  Show(home);
+  Show(badge, 650);
+  for (const auto& [before, next] : {std::pair("yes", "no"), std::pair("no", "yes")})
+    for (const bool isPage : {false, true}) {
+      Answers().SetValue("married", before);
+      Answers().SetValue("name", "Ada");
+      if (isPage)
+        Answers().SetValue("married", next);
+      else
+        ProjectValue(Board.Project.Get(), "married").Set(next);
+      EXPECT_FALSE(Answers().HasValue("name")) << next << isPage;
+    }
+}
+
+TEST_F(Forms, ASliderComesBackWithItsAnswerWhereACopyOfItsFormIsOpen) {
+  const char* const rule = R"(<input type="singlelinetext" text="Married" valuekey="married"/>
+      <input type="slider" text="Nights" valuekey="nights" DefaultValue="3" visiblewhen="married=yes"/>)";
+  const QString one = Define(rule), copy = Define(rule);
+  Show(one);
+  Show(copy, 650);
+  ProjectValue married(Board.Project.Get(), "married");
+  married.Set("yes");
+  ProjectValue(Board.Project.Get(), "nights").Set(5);
+  for (const char* answer : {"no", "yes"}) married.Set(answer);
+  EXPECT_EQ(Answer("nights"), "5");
+}
+
 TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {
   Show(Define(R"(<section visiblewhen="trip">
       <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel" visiblewhen="rich"/></section>
