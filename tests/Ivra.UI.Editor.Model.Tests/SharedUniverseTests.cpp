@@ -162,6 +162,44 @@ TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesBackWithIt) {
   }
 }
 
+TEST_F(SharedUniverse, EachActionCanBeUndoneAfterAnotherAuthorHasOrderedTheFolders) {
+  using Make = std::function<std::shared_ptr<IDoAction>(const EditedUniverse&)>;
+  const std::pair<const char*, Make> cases[] = {
+      {"ordered", [](const auto& show) { return show.ItemAt("F/X.jpg")->CreateMoveUpAction(); }},
+      {"renamed", [](const auto& show) { return show.At("F/X.jpg")->CreateRenameAction("New"); }},
+      {"added", [](const auto& show) { return show.At("F")->CreateAddFilesAction({show.Drive.File("New.jpg")}); }},
+      {"moved", [](const auto& show) { return show.Move({"F/X.jpg"}, "4 - G"); }},
+      {"moved out of its folder's folder", [](const auto& show) { return show.Move({"F/Sub/Y.jpg"}, "F"); }},
+      {"settings removed", [](const auto& show) { return show.At("1 - C.jpg")->CreateSetMetadataAction("zoom", {}); }},
+      {"settings changed", [](const auto& show) { return show.At("1 - C.jpg")->CreateSetMetadataAction("zoom", "2"); }},
+      {"settings added", [](const auto& show) { return show.At("2 - C.jpg")->CreateSetMetadataAction("zoom", "2"); }},
+  };
+  for (const bool isRefreshed : {false, true}) {
+    for (const auto& [why, make] : cases) {
+      SCOPED_TRACE(why);
+      EditedUniverse show;
+      show.WriteAll({"1 - C.jpg", "2 - C.jpg", "3 - C.jpg", "F/Sub/Y.jpg", "F/X.jpg", "4 - G/Z.jpg"});
+      show.Write("1 - C_meta.txt", "zoom = 3");
+      show.Drive.Write("New.jpg", "new");
+      show.Open();
+      EditedUniverse::Do(make(show));
+      const auto editor = std::exchange(show.Editor, {});
+      show.Open();
+      EditedUniverse::Do(show.ItemAt("1 - C.jpg")->CreateMoveDownAction());
+      show.Close();
+      show.Editor = editor;
+      if (isRefreshed) WaitFor(editor->RootItem()->CreateRefreshAction()->DoAsync());
+      show.Undo();
+      EXPECT_EQ(show.Files(),
+                QStringList({"1 - 2 - C.jpg=2 - C.jpg", "2 - 1 - C.jpg=1 - C.jpg", "2 - 1 - C_meta.txt=zoom = 3",
+                             "3 - C.jpg=3 - C.jpg", "4 - G/Z.jpg=4 - G/Z.jpg", "5 - F/Sub/Y.jpg=F/Sub/Y.jpg",
+                             "5 - F/X.jpg=F/X.jpg"}));
+      EXPECT_EQ(show.Shown(), show.Fresh());
+      EXPECT_TRUE(ItemContainerEditorBase::From(editor->SelectedItem())->IsWithin(*editor->RootItem()));
+    }
+  }
+}
+
 TEST_F(SharedUniverse, AFolderIsDeletedWithWhatItsAuthorHasSeen) {
   WriteAll({"A.jpg", "F/X.jpg", "G/Y.jpg"});
   Open();
@@ -194,13 +232,15 @@ TEST_F(SharedUniverse, AnIconWaitsForItsFolderThatAnotherAuthorHasDeleted) {
 
 TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
+  Write("Alps_meta.txt", "zoom = 3");
   Open();
-  Disk::Move(Drive / "Show/Alps.jpg", Drive / "Show/1 - Alps.jpg", Disk::IfTaken::Fail);
-  for (const auto& action :
-       {At("Alps.jpg")->CreateRenameAction("Peaks"), At("Alps.jpg")->CreateSetMetadataAction("zoom", "2")}) {
-    const std::exception_ptr failure = WaitFor(FailureOf(action->DoAsync()));
-    EXPECT_THAT(MessageOf(failure).toStdString(), testing::StartsWith("“Alps.jpg” is no longer there."));
-  }
+  Do(At("Alps.jpg")->CreateSetMetadataAction("zoom", std::nullopt));
+  Disk::Move(Drive / "Show/Alps.jpg", Drive / "Show/Peaks.jpg", Disk::IfTaken::Fail);
+  for (const auto& task :
+       {At("Alps.jpg")->CreateRenameAction("Hills")->DoAsync(),
+        At("Alps.jpg")->CreateSetMetadataAction("zoom", "2")->DoAsync(), Editor->History()->UndoAsync()})
+    EXPECT_THAT(MessageOf(WaitFor(FailureOf(task))).toStdString(),
+                testing::StartsWith("“Alps.jpg” is no longer there."));
 }
 
 TEST_F(SharedUniverse, NobodyGoesOnWithRenamesThatAreUnderWay) {

@@ -102,14 +102,16 @@ Task<> EditingAction::UndoAsync() {
   const auto universe = _universe.lock();
   if (!universe) co_return;
   logger.Info("[Undo action] " + _logMessage);
-  const std::vector<FilePath> renamed = co_await workOnFilesAsync(
-      universe,
-      [bin = universe->BinPath(), journal = _journal, endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-        return FileChanges::Undo(bin, journal, endings);
+  const std::vector<FilePath> renamed =
+      co_await workOnFilesAsync(universe, [bin = universe->BinPath(), journal = _journal,
+                                           owner = _placesBefore.empty() ? _targetBefore : FilePath(),
+                                           endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
+        return FileChanges::Undo(bin, journal, endings, owner);
       });
   _journal = {};
   for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {}))
-    if (renamed.empty()) universe->Place(editor, parent, name);  // Or else another's editor may have that name.
+    // Or else another's editor may have that name, or the folder has got another editor with its new number.
+    if (renamed.empty() && parent->IsWithin(*universe->RootItem())) universe->Place(editor, parent, name);
   co_await readAgainAsync(universe, _changed);
   const FilePath& target = renamed.empty() ? _targetBefore : renamed.front();
   if (const auto editor = EditorIndex(universe->RootItem()).Find(target)) universe->SetSelectedItem(editor);

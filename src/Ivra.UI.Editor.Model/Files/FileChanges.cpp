@@ -1,7 +1,5 @@
 #include "Ivra.UI.Editor.Model/Files/FileChanges.h"
 
-#include <set>
-
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
@@ -188,36 +186,46 @@ FileJournal FileChanges::Commit() {
   return {std::move(_steps), std::move(_binned), std::move(_deleted)};
 }
 
-/// As an editor has numbered it since, or else as a new one that is planned. An icon or a setting alone gets none.
-FilePath FileChanges::folderToday(const FilePath& folder) {
-  if (!folder.IsInside(_bin.Parent()) || Disk::Exists(folder)) return folder;
-  const FilePath parent = folderToday(folder.Parent()), anew = parent.Child(folder.Name());
+/// As an editor has numbered it since, or else as a new folder that is planned. An icon or a setting alone gets none.
+FilePath FileChanges::placeToday(const FilePath& path) {
+  if (!path.IsInside(_bin.Parent()) || Disk::Exists(path)) return path;
+  const FilePath parent = placeToday(path.Parent()), anew = parent.Child(path.Name());
   if (std::ranges::find(_steps, anew, &FileStep::To) != _steps.end()) return anew;
+  // The undone action has renamed it, or a folder above it.
+  if (_renamed.contains(path) || (_deleted.empty() && !Disk::Exists(parent))) return anew;
   const std::vector<Disk::Entry> present = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
   using enum Tools::Number;
   // "01 Hall" becomes "1 - 01 Hall" beside another Hall, and else "1 - Hall". "2024 Fair" keeps its year.
-  for (const auto number : {Position, Order}) {
-    const auto isIt = [&, name = folder.Name()](const Disk::Entry& entry) {
-      return entry.IsFolder && Framework::IsSameName(Tools::WithoutNumber(entry.Path.Name(), Position),
-                                                     Tools::WithoutNumber(name, number));
+  const QString whole = path.Name();
+  for (const QStringView name :
+       {QStringView(whole), Tools::WithoutNumber(whole, Position), Tools::WithoutNumber(whole, Order)}) {
+    const auto isIt = [&](const Disk::Entry& entry) {
+      return Framework::IsSameName(Tools::WithoutNumber(entry.Path.Name(), Position), name);
     };
     if (std::ranges::count_if(present, isIt) == 1) return std::ranges::find_if(present, isIt)->Path;
   }
-  if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", folder.Name()));
-  Rename(MakeFolder(folder.Name()), anew);
+  if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", path.Name()));
+  Rename(MakeFolder(path.Name()), anew);
   return anew;
 }
 
-std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings) {
+std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings,
+                                        const FilePath& owner) {
   FileChanges changes(bin);
   changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
   changes._deleted = std::move(journal.Deleted);
   const auto isInPlace = [](const FilePath& path) { return !RecycleBin::Holds(path); };
-  // An action that renames in the universe may have renamed these folders itself.
-  if (std::ranges::none_of(journal.Steps, [&](const auto& step) { return isInPlace(step.From) && isInPlace(step.To); }))
-    for (FileStep& step : journal.Steps)
-      for (FilePath* const path : {&step.From, &step.To})
-        if (isInPlace(*path)) *path = changes.folderToday(path->Parent()).Child(path->Name());
+  for (const FileStep& step : journal.Steps)
+    if (isInPlace(step.From) && isInPlace(step.To)) changes._renamed.insert({step.From, step.To});
+  const FilePath ownerToday = changes.placeToday(owner);
+  for (FileStep& step : journal.Steps)
+    for (FilePath* const path : {&step.From, &step.To}) {
+      if (!isInPlace(*path)) continue;
+      if (ownerToday != owner && path->Parent() == owner.Parent())
+        *path = ownerToday.Parent().Child(ownerToday.Stem() + StoreNames::EndingOf(path->Name(), owner.Stem()));
+      else
+        *path = changes.placeToday(path->Parent()).Child(path->Name());
+    }
   std::vector<FilePath> renamed;
   size_t file = 0;
   for (FileGroup& item : changes._deleted) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "Ivra.UI.Editor.Model/Files/FileMark.h"
 
 namespace Ivra::UI::Editor {
@@ -95,8 +97,9 @@ class FileChanges {
   /// Gives back every name and byte, or throws and has changed nothing: then it may be tried again.
   /// It neither overwrites nor deletes what came from elsewhere. What lay in a folder that another editor has numbered
   /// since goes there. For deleted items, a folder that is gone is made anew. Gives those that are back under free
-  /// names, as others have theirs by now.
-  static std::vector<FilePath> Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings);
+  /// names, as others have theirs by now. Where only an item's side files were changed, `owner` is that item.
+  static std::vector<FilePath> Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings,
+                                    const FilePath& owner);
 
   /// Carries out the renames that a program was at when it died. Where somebody else has taken a name since, the item
   /// gets another. False if the bin still holds what could not be put in its place.
@@ -106,7 +109,7 @@ class FileChanges {
   FilePath newPlace(const QString& name);
   const FolderNames& namesIn(const FilePath& folder);
   void takeNew(FileGroup& group);
-  FilePath folderToday(const FilePath& folder);
+  FilePath placeToday(const FilePath& path);
   void run(const std::vector<FileStep>& steps, bool isUndo);
 
   FilePath _bin;
@@ -115,6 +118,7 @@ class FileChanges {
   std::vector<FileStep> _steps;
   std::vector<FilePath> _binned;
   std::vector<FileGroup> _deleted;
+  std::set<FilePath> _renamed;  // By the action that is undone: these had several names while it ran.
   bool _keepsBinned = false;
 };
 
