@@ -335,6 +335,9 @@ TEST_F(Structure, UndoNeverTouchesWhatCameFromOutside) {
   Write("3 - set/put here.jpg");
   refuses("put here.jpg");
   QFile::remove((Drive / "Show/3 - set/put here.jpg").ToString());
+  Write("3 - set_meta.txt", "zoom = 3");
+  refuses("3 - set_meta.txt");
+  QFile::remove((Drive / "Show/3 - set_meta.txt").ToString());
   Write("3 - set/x.jpg", "changed since");
   refuses("x.jpg");
 

@@ -260,14 +260,15 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
   for (const FileStep& step : journal.Steps | std::views::reverse) {
     if (step.Replaced.IsEmpty()) {
       steps.push_back({step.To, step.From, {}, step.New});
-      if (!isInPlace(step.From) || !isInPlace(step.To)) continue;
-      // What others have written for the item since goes back with it.
+      if (!isInPlace(step.To)) continue;
+      // What others have written for the item since goes back with it. Into the bin, it would be lost.
       if (folder != step.To.Parent()) folderNow = whereNow(folder = step.To.Parent());
       const QString stem = step.To.Stem();
       for (const QString& name : SideFilesIn(changes.namesIn(folderNow), stem, sideFileEndings)) {
         const QString former = step.From.Stem() + StoreNames::EndingOf(name, stem);
-        if (known.insert(folder.Child(name)).second)
-          steps.push_back({folder.Child(name), step.From.Parent().Child(former), {}, {}});
+        if (!known.insert(folder.Child(name)).second) continue;
+        if (!isInPlace(step.From)) throw InvalidOperationException(Res::Format("Editor.ChangedOutside", name));
+        steps.push_back({folder.Child(name), step.From.Parent().Child(former), {}, {}});
       }
     } else {
       const FilePath old = changes.MakeCopy(step.Replaced, step.To.Name()),
