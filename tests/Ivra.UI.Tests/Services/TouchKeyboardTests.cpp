@@ -141,6 +141,23 @@ TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {
   EXPECT_EQ(WaitFor(asking), "Kov");
 }
 
+TEST(TouchKeyboard, LetsNoTapThroughAsItGoes) {
+  Testing::RunningApp app;
+  app.Tap(QPointF(640, 5));
+  const auto closed = Resolve<IDialogService>()->AskTextAsync({.Title = "Name"});
+  const QPointF k = app.CentreOf("K");
+  const QQuickItem* below =
+      app.ShowQml("PressArea { property int clicks; width: 1; height: 1; z: 1; onClicked: clicks++ }",
+                  {{"x", k.x()}, {"y", k.y()}});
+  app.Tap(Res::Get("Cancel"));
+  WaitUntil([] { return QGuiApplication::inputMethod()->keyboardRectangle().isEmpty(); });
+  app.Tap(k);
+  EXPECT_EQ(below->property("clicks"), 0) << "somebody was still typing";
+  WaitUntil([&] { return !app.TryFind("closeKeyboard"); });
+  app.Tap(k);
+  EXPECT_EQ(below->property("clicks"), 1);
+}
+
 TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
   QLocale::setDefault(QLocale("fr"));
   {

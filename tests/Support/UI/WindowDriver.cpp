@@ -131,7 +131,8 @@ QQuickItem* WindowDriver::Find(const QString& name) const {
 
 QPointF WindowDriver::CentreOf(const QString& name) const {
   Find(name);
-  WaitUntil([this] { return !TryFind("opening"); });  // A dialog takes no taps before.
+  // A dialog takes no taps before, and a keyboard that fades takes those on what lies below.
+  WaitUntil([this] { return !TryFind("opening") && !TryFind("closing"); });
   const QQuickItem* item = Find(name);
   return item->mapToScene({item->width() / 2, item->height() / 2});
 }

@@ -258,7 +258,7 @@ void TouchKeyboard::place() {
   if (now == _place) return;
   _place = now;
   if (isUsed) _panel->setPosition(now.center() - _panel->boundingRect().center());  // It turns about its centre.
-  _panel->setVisible(isUsed);
+  _panel->setProperty("isUsed", isUsed);
   emitKeyboardRectChanged();
 }
 
