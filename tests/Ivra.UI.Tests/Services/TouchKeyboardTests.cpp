@@ -141,6 +141,26 @@ TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {
   EXPECT_EQ(WaitFor(asking), "Kov");
 }
 
+TEST(TouchKeyboard, TypesForAllHandsAgainAfterItWentUnderOne) {
+  Testing::RunningApp app;
+  const auto ask = [] { return Resolve<IDialogService>()->AskTextAsync({.Title = "Name"}); };
+  app.Tap(QPointF(640, 5));
+  for (const bool isPen : {true, false}) {
+    const auto closed = ask();
+    const QPointF k = app.CentreOf("K");
+    isPen ? app.PenTo(k) : app.Press(0, k);
+    app.Tap(Res::Get("Cancel"));
+    WaitUntil([&] { return !app.TryFind("closeKeyboard"); });
+    isPen ? app.LiftPen() : app.Lift(0);
+
+    const auto asking = ask();
+    const QPointF o = app.CentreOf("O");
+    isPen ? app.Tap(o) : app.PenTap(o);
+    app.Tap(Res::Get("Ok"));
+    EXPECT_EQ(WaitFor(asking), "O") << (isPen ? "by a finger" : "by a pen");
+  }
+}
+
 TEST(TouchKeyboard, LetsNoTapThroughAsItGoes) {
   Testing::RunningApp app;
   app.Tap(QPointF(640, 5));

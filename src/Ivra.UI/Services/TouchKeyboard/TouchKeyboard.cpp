@@ -85,7 +85,15 @@ std::unique_ptr<QObject> create(QQmlComponent& component, const QVariantMap& pro
 /// with it, of which the pen is still to let go.
 class TakingTurns final : public QObject {
  public:
-  explicit TakingTurns(QQuickItem& keys) : QObject(&keys) { keys.installEventFilter(this); }
+  explicit TakingTurns(QQuickItem& keys) : QObject(&keys) {
+    keys.installEventFilter(this);
+    // Qt doesn't tell keys that go under a pen that they have lost it.
+    connect(&keys, &QQuickItem::enabledChanged, this, [this, &keys] {
+      _hasPen = _hasFingers = _isWaiting = false;
+      QTouchEvent lost(QEvent::TouchCancel);
+      QCoreApplication::sendEvent(&keys, &lost);
+    });
+  }
 
  private:
   bool eventFilter(QObject*, QEvent* event) override {
@@ -95,7 +103,6 @@ class TakingTurns final : public QObject {
         _hasPen = !_hasFingers;
         return _hasFingers;
       case QEvent::MouseButtonRelease:
-      case QEvent::UngrabMouse:
         _hasPen = false;
         return false;
       case QEvent::TouchBegin:
