@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.BasePlugin/Form/FormElement.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Colors/Theme.h"
 #include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
@@ -42,17 +43,20 @@ class FormItemViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual void OnShown() {}
   /// Stores what is being typed.
   Q_INVOKABLE virtual void StoreInput() {}
+  Milliseconds LastTyped() const { return _lastTyped; }
   /// Called first by whatever somebody does with the element. It stores what is being typed elsewhere in the form, as
   /// no field is left by that. False where this has hidden the element, which then does nothing more.
   Q_INVOKABLE bool Touch();
 
  protected:
   FormViewModel& Form() const { return _form; }
+  void OnTyped() { _lastTyped = Clock::Current().Elapsed(); }
 
  private:
   const FormElement& _model;
   FormViewModel& _form;
   bool _isVisible = true;
+  Milliseconds _lastTyped{0};
 };
 
 }  // namespace Ivra::BasePlugin

@@ -108,9 +108,9 @@ ProjectValue& FormViewModel::AnswerTo(const FormElement& question) {
   return *answer;
 }
 
-void FormViewModel::StorePendingInput(const QString& key) {
+void FormViewModel::StorePendingInput(const QString& key, Milliseconds touch) {
   for (const Place& place : std::vector(_items))
-    if (IsConcerned(place.Item->Model().ValueKey(), key)) place.Item->StoreInput();
+    if (place.Item->LastTyped() <= touch && IsConcerned(place.Item->Model().ValueKey(), key)) place.Item->StoreInput();
 }
 
 bool FormViewModel::Allows(const VisibilityCalculator& rule) const {

@@ -89,13 +89,13 @@ void WebViewModelBase::OnInitialize() {
     if (!own.isEmpty()) Q_EMIT scriptWanted("if (" + own.join(" || ") + ") { " + call + " }");
   });
 
-  // A finger leaves the keyboard with whoever types. What they type for this page counts all the same, as with a mouse.
+  // A finger leaves the keyboard with whoever types. What they had typed for this page counts, as with a mouse.
   Listening += _bridge->AnswerWanted.Subscribe([this](const QString& key) {
     const auto project = Instance().Project();
-    if (!project || !_frame || !_frame->WasTouched()) return;
+    if (!project || !_frame) return;
     for (const auto& shown : project->AllWorkspaceInstances())
       if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(shown->ExtensionView()))
-        view->StorePendingInput(key);
+        view->StorePendingInput(key, _frame->LastTap());
   });
 
   OnDataChanged(ManipulatingKey, [this] { followManipulation(); });

@@ -123,8 +123,10 @@ bool PageFrame::isRepeated(const QPointerEvent& event) {
 bool PageFrame::touchPart(QQuickItem& part, QTouchEvent& touch) {
   for (const QEventPoint& point : touch.points())
     _isDragged |= QLineF(point.globalPressPosition(), point.globalPosition()).length() > LongestTap;
-  if (touch.type() == QEvent::TouchEnd && !std::exchange(_isDragged, false) && !isTypedElsewhere())
-    part.forceActiveFocus();
+  if (touch.type() == QEvent::TouchEnd && !std::exchange(_isDragged, false)) {
+    _lastTap = Clock::Current().Elapsed();
+    if (!isTypedElsewhere()) part.forceActiveFocus();
+  }
   if (touch.type() != QEvent::TouchBegin) return false;
   part.setFocus(true);  // Within the page, where somebody may have taken it. Without a parent, asking for it crashes.
   const QScopedValueRollback<QQuickItem*> alone(QQuickItemPrivate::get(&part)->parentItem, nullptr);

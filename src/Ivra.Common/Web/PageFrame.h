@@ -44,6 +44,8 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   bool WasTouched() const;
   /// Where the page was touched last, in the window. Null before.
   std::optional<QPointF> LastTouch() const { return _lastTouch; }
+  /// When a finger tapped the page last, on the clock; below 0 before.
+  Milliseconds LastTap() const { return _lastTap; }
 
  Q_SIGNALS:
   void pageChanged();
@@ -78,6 +80,7 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   bool _isDragged = false;  // Since its first finger went down.
   std::optional<QPointF> _lastTouch;
   std::optional<Milliseconds> _unusedTouch;
+  Milliseconds _lastTap{-1};
 };
 
 }  // namespace Ivra::Common

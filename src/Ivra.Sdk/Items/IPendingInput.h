@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include "Ivra.Framework/Core/Clock.h"
 
 namespace Ivra::Sdk {
 
@@ -9,9 +9,9 @@ class IPendingInput {
   virtual ~IPendingInput() = default;
 
   /// Stores what somebody is still typing. Called before the project is saved, exported or left; not by the copies that
-  /// the program makes by itself while people work. A web page that somebody has just touched names the `key` of the
-  /// project's data that it wants: all other input then goes on undisturbed.
-  virtual void StorePendingInput(const QString& key = {}) = 0;
+  /// the program makes by itself while people work. A web page names the `key` of the project's data that it wants, and
+  /// when it was touched: all other input, and what was typed since, goes on undisturbed.
+  virtual void StorePendingInput(const QString& key = {}, Milliseconds touch = Milliseconds::max()) = 0;
 };
 
 }  // namespace Ivra::Sdk

@@ -472,6 +472,37 @@ TEST_F(WebItem, AFingerOnAPageEndsOnlyTheAnswersThatThePageAsksFor) {
   EXPECT_EQ(Told(page).simplified().section(' ', 1), "12 34 12 34");
 }
 
+TEST_F(WebItem, APageGetsWhatWasTypedBeforeItsLastTapHoweverLateItAsks) {
+  Board.Project.Register<BasePlugin::FormPlugin>();
+  Board.Project.Write("Ask.form/_questions.xml",
+                      R"(<form><input type="number" text="Weeks" valuekey="weeks"/></form>)");
+  Board.Project.Write("thanks.html", R"(<script>
+    let taps = 0
+    onclick = () => document.title = ++taps
+    function take() { document.title = taps + ' has ' + KOVA.getProjectData('weeks') }
+    KOVA.registerProjectDataChangedCallback('late', 'take', false)</script>)");
+  Board.Show("Ask.form", {{310, 400}, {600, 600}});
+  UI::BoardItem& page = Show("thanks.html", {{950, 400}, {400, 400}});
+  const auto tapPage = [&](const QString& taps) {
+    TapUntil(page.mapToScene({200, 200}), [&] { return Told(page) == taps; });
+  };
+  const auto takes = [&](const QString& expected) {
+    Board.Clock.Advance(10s);
+    Board.Project->Data().SetValue("late", expected);
+    WaitUntil([&] { return Told(page).contains("has"); });
+    EXPECT_EQ(Told(page).simplified(), expected);
+  };
+  tapPage("1");
+  Board.Clock.Advance(1s);
+  Board.Hands.Tap("Weeks");
+  Board.Hands.Type("1");
+  Board.Hands.Drag({950, 400}, {950, 460});  // A colleague moves the page.
+  takes("1 has");
+  Board.Hands.Type("4");
+  tapPage("2");
+  takes("2 has 14");
+}
+
 TEST_F(WebItem, APageThatRefreshesItselfTakesTheKeysFromNobody) {
   UI::BoardItem& page = ShowSite(R"(<input autofocus style="position:fixed;inset:0 0 50%"><script>
     onclick = () => document.title = 'used'

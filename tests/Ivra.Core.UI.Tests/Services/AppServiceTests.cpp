@@ -56,7 +56,7 @@ struct SheetPlugin final : Sdk::IItemExtensionPlugin {
 /// Somebody is typing "milk" on it.
 struct ListView final : QObject, Sdk::IItemInstanceExtensionView, Sdk::IPendingInput {
   void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) override { Shown = instance; }
-  void StorePendingInput(const QString&) override { Shown.lock()->Data().ChangeValue("text", "milk"); }
+  void StorePendingInput(const QString&, Milliseconds) override { Shown.lock()->Data().ChangeValue("text", "milk"); }
   std::weak_ptr<IWorkspaceItemInstance> Shown;
 };
 

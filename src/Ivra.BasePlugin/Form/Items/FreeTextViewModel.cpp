@@ -15,6 +15,7 @@ void FreeTextViewModel::ReadAnswer() {
 
 void FreeTextViewModel::Type(const QString& text) {
   _isTyped = true;
+  OnTyped();
   SetValue(text);
   // A power cut must not take all that stands in a field until it is left. An emptied one would hide other questions.
   if (!_storing.IsRunning())

@@ -59,6 +59,7 @@ void NumericViewModel::Enter() {
 
 void NumericViewModel::Type(const QString& text) {
   _isTyped = true;
+  OnTyped();
   SetInputText(text);
   _typed = ReadInteger(text);
   const bool isBlank = text.isEmpty() || text == u"-";
