@@ -108,9 +108,9 @@ ProjectValue& FormViewModel::AnswerTo(const FormElement& question) {
   return *answer;
 }
 
-void FormViewModel::StorePendingInput(const QString& key, Milliseconds touch) {
+void FormViewModel::StorePendingInput(const QString& key, Milliseconds tap) {
   for (const Place& place : std::vector(_items))
-    if (place.Item->LastTyped() <= touch && IsConcerned(place.Item->Model().ValueKey(), key)) place.Item->StoreInput();
+    if (place.Item->LastTyped() <= tap && IsConcerned(place.Item->Model().ValueKey(), key)) place.Item->StoreInput();
 }
 
 bool FormViewModel::Allows(const VisibilityCalculator& rule) const {

@@ -33,7 +33,7 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   /// the content changes, never when somebody zooms the item. `room` is the height of the `ItemView`'s.
   Q_INVOKABLE void FitContent(double width, double height, double room);
   /// Stores what is being typed. Called when a blank place of the form is touched.
-  Q_INVOKABLE void StorePendingInput(const QString& key = {}, Milliseconds touch = Milliseconds::max()) override;
+  Q_INVOKABLE void StorePendingInput(const QString& key = {}, Milliseconds tap = Milliseconds::max()) override;
 
   // For the form's items.
 

@@ -10,8 +10,8 @@ class IPendingInput {
 
   /// Stores what somebody is still typing. Called before the project is saved, exported or left; not by the copies that
   /// the program makes by itself while people work. A web page names the `key` of the project's data that it wants, and
-  /// when it was touched: all other input, and what was typed since, goes on undisturbed.
-  virtual void StorePendingInput(const QString& key = {}, Milliseconds touch = Milliseconds::max()) = 0;
+  /// when a finger tapped it last: all other input, and what was typed since, goes on undisturbed.
+  virtual void StorePendingInput(const QString& key = {}, Milliseconds tap = Milliseconds::max()) = 0;
 };
 
 }  // namespace Ivra::Sdk

@@ -209,23 +209,27 @@ FilePath FileChanges::placeToday(const FilePath& path) {
   return anew;
 }
 
+/// Leads the steps to where other authors have put the folders since, and side files to where their item is.
+void FileChanges::findToday(std::vector<FileStep>& steps, const FilePath& owner) {
+  for (const FileStep& step : steps)
+    if (!RecycleBin::Holds(step.From) && !RecycleBin::Holds(step.To)) _renamed.insert({step.From, step.To});
+  const FilePath ownerToday = placeToday(owner);
+  for (FileStep& step : steps)
+    for (FilePath* const path : {&step.From, &step.To}) {
+      if (RecycleBin::Holds(*path)) continue;
+      if (ownerToday != owner && path->Parent() == owner.Parent())
+        *path = ownerToday.Parent().Child(ownerToday.Stem() + StoreNames::EndingOf(path->Name(), owner.Stem()));
+      else
+        *path = placeToday(path->Parent()).Child(path->Name());
+    }
+}
+
 std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal, const QStringList& sideFileEndings,
                                         const FilePath& owner) {
   FileChanges changes(bin);
   changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
   changes._deleted = std::move(journal.Deleted);
-  const auto isInPlace = [](const FilePath& path) { return !RecycleBin::Holds(path); };
-  for (const FileStep& step : journal.Steps)
-    if (isInPlace(step.From) && isInPlace(step.To)) changes._renamed.insert({step.From, step.To});
-  const FilePath ownerToday = changes.placeToday(owner);
-  for (FileStep& step : journal.Steps)
-    for (FilePath* const path : {&step.From, &step.To}) {
-      if (!isInPlace(*path)) continue;
-      if (ownerToday != owner && path->Parent() == owner.Parent())
-        *path = ownerToday.Parent().Child(ownerToday.Stem() + StoreNames::EndingOf(path->Name(), owner.Stem()));
-      else
-        *path = changes.placeToday(path->Parent()).Child(path->Name());
-    }
+  changes.findToday(journal.Steps, owner);
   std::vector<FilePath> renamed;
   size_t file = 0;
   for (FileGroup& item : changes._deleted) {
@@ -260,14 +264,14 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
   for (const FileStep& step : journal.Steps | std::views::reverse) {
     if (step.Replaced.IsEmpty()) {
       steps.push_back({step.To, step.From, {}, step.New});
-      if (!isInPlace(step.To)) continue;
+      if (RecycleBin::Holds(step.To)) continue;
       // What others have written for the item since goes back with it. Into the bin, it would be lost.
       if (folder != step.To.Parent()) folderNow = whereNow(folder = step.To.Parent());
       const QString stem = step.To.Stem();
       for (const QString& name : SideFilesIn(changes.namesIn(folderNow), stem, sideFileEndings)) {
         const QString former = step.From.Stem() + StoreNames::EndingOf(name, stem);
         if (!known.insert(folder.Child(name)).second) continue;
-        if (!isInPlace(step.From)) throw InvalidOperationException(Res::Format("Editor.ChangedOutside", name));
+        if (RecycleBin::Holds(step.From)) throw InvalidOperationException(Res::Format("Editor.ChangedOutside", name));
         steps.push_back({folder.Child(name), step.From.Parent().Child(former), {}, {}});
       }
     } else {

@@ -110,6 +110,7 @@ class FileChanges {
   const FolderNames& namesIn(const FilePath& folder);
   void takeNew(FileGroup& group);
   FilePath placeToday(const FilePath& path);
+  void findToday(std::vector<FileStep>& steps, const FilePath& owner);
   void run(const std::vector<FileStep>& steps, bool isUndo);
 
   FilePath _bin;
