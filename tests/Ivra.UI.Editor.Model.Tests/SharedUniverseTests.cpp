@@ -230,6 +230,24 @@ TEST_F(SharedUniverse, AnIconWaitsForItsFolderThatAnotherAuthorHasDeleted) {
   EXPECT_EQ(Files(), before);
 }
 
+TEST_F(SharedUniverse, UndoTakesBackTheNewestActionOnceTheShareIsThereAgain) {
+  WriteAll({"A.jpg", "B.jpg"});
+  Open();
+  Do(At("A.jpg")->CreateRenameAction("Alps"));
+  const QStringList before = Files();
+  for (const bool leavesMountPoint : {false, true}) {
+    Do(At("B.jpg")->CreateRenameAction("Bay"));
+    Disk::Move(Drive / "Show", Drive / "Away", Disk::IfTaken::Fail);
+    if (leavesMountPoint) Drive.MakeFolder("Show");
+    EXPECT_THAT([&] { Undo(); },
+                testing::ThrowsMessage<IOException>(testing::StartsWith("The universe “Show” cannot be found.")));
+    if (leavesMountPoint) Disk::DeleteEmptyFolder(Drive / "Show");
+    Disk::Move(Drive / "Away", Drive / "Show", Disk::IfTaken::Fail);
+    Undo();
+    EXPECT_EQ(Files(), before);
+  }
+}
+
 TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
   Write("Alps_meta.txt", "zoom = 3");

@@ -15,6 +15,15 @@ namespace {
 
 constexpr Logger logger{"EditingAction"};
 
+/// A share that is away leaves nothing, an empty mount point, or one that gives only errors.
+bool IsAway(const FilePath& universe) {
+  try {
+    return Disk::List(universe).empty();
+  } catch (const IOException&) {
+    return true;
+  }
+}
+
 /// The files have changed, and the history knows: it is no failure of the action if they cannot be read now.
 Task<> readAgainAsync(std::shared_ptr<UniverseEditor> universe, std::shared_ptr<ItemContainerEditorBase> changed) {
   try {
@@ -106,7 +115,13 @@ Task<> EditingAction::UndoAsync() {
       co_await workOnFilesAsync(universe, [bin = universe->BinPath(), journal = _journal,
                                            owner = _placesBefore.empty() ? _targetBefore : FilePath(),
                                            endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-        return FileChanges::Undo(bin, journal, endings, owner);
+        try {
+          return FileChanges::Undo(bin, journal, endings, owner);
+        } catch (const FileNotFoundException&) {
+          // Nothing has changed: the history must not go on with older steps.
+          if (IsAway(bin.Parent())) throw IOException(Res::Format("AppService.UniverseIsGone", bin.Parent().Name()));
+          throw;
+        }
       });
   _journal = {};
   for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {}))
