@@ -104,7 +104,8 @@ void OpenFile::Resize(qint64 size) {
 }
 
 void OpenFile::SetModified(qint64 time) {
-  const timespec times[] = {{0, UTIME_OMIT}, {time / 1000, time % 1000 * 1'000'000}};
+  // Drives behind an older FUSE library keep a date only if both are given.
+  const timespec times[] = {{0, UTIME_NOW}, {time / 1000, time % 1000 * 1'000'000}};
   futimens(_descriptor, times);
 }
 
