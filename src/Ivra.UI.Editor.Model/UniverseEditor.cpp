@@ -64,6 +64,12 @@ void Update(ObservableCollection<std::shared_ptr<ICoreItemEditor>>& list,
   if (list.Snapshot() != wanted) list.Reset(wanted);
 }
 
+/// Where the last reading has failed, an item may still be of the tree before.
+bool isIn(const EditorItemStoreSource& source, std::shared_ptr<Core::Item> item) {
+  while (const auto parent = item->Parent()) item = parent;
+  return item == source.RootItem();
+}
+
 /// Selected in place of an item that goes. With the folder around it, the next "Delete" would take all of its others.
 std::shared_ptr<ItemContainerEditorBase> nextTo(const ItemEditor& editor) {
   const auto parent = editor.ParentEditor();
@@ -178,7 +184,7 @@ void UniverseEditor::Place(const std::shared_ptr<ItemEditor>& editor, const Cont
 Task<> UniverseEditor::ReadAgainAsync(Container changed) {
   const auto self = SharedFrom(this);
   std::shared_ptr<Core::Item> item;
-  if (changed != _root && changed->IsWithin(*_root) && !_source->HasLinks()) {
+  if (changed != _root && changed->IsWithin(*_root) && isIn(*_source, changed->EditedItem()) && !_source->HasLinks()) {
     try {
       item = co_await _source->ReadAgainAsync(changed->EditedItem(), FolderAt(changed->DiskPath()));
     } catch (const IOException&) {

@@ -248,6 +248,21 @@ TEST_F(SharedUniverse, UndoTakesBackTheNewestActionOnceTheShareIsThereAgain) {
   }
 }
 
+TEST_F(SharedUniverse, AFolderCanBeDeletedAgainThoughTheShareWentAsUndoBroughtItBack) {
+  WriteAll({"F/X.jpg", "Z.jpg"});
+  Open();
+  Do(Delete({"F"}));
+  Disk::SetChangeHook([show = (Drive / "Show").ToString(), away = (Drive / "Away").ToString()](auto change, auto&) {
+    if (change == Disk::Change::Delete && QFile::exists(show + "/F")) QDir().rename(show, away);
+  });
+  Undo();
+  Disk::SetChangeHook({});
+  EXPECT_TRUE(log.Contains("could not read the universe again"));
+  Disk::Move(Drive / "Away", Drive / "Show", Disk::IfTaken::Fail);
+  Do(Delete({"F"}));
+  EXPECT_EQ(Names(), QStringList("Z.jpg"));
+}
+
 TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
   WriteAll({"Alps.jpg"});
   Write("Alps_meta.txt", "zoom = 3");
