@@ -95,7 +95,7 @@ void WebViewModelBase::OnInitialize() {
     if (!project || !_frame) return;
     for (const auto& shown : project->AllWorkspaceInstances())
       if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(shown->ExtensionView()))
-        view->StorePendingInput(key, _frame->LastTap());
+        view->StorePendingInput(key, _frame->LastTap() + 100ms);  // Nobody else has begun to type so soon.
   });
 
   OnDataChanged(ManipulatingKey, [this] { followManipulation(); });

@@ -501,6 +501,11 @@ TEST_F(WebItem, APageGetsWhatWasTypedBeforeItsLastTapHoweverLateItAsks) {
   Board.Hands.Type("4");
   tapPage("2");
   takes("2 has 14");
+  Board.Hands.Type("5");
+  tapPage("3");
+  Board.Clock.Advance(50ms);
+  Board.Hands.Type("2");  // By whoever types on as somebody taps.
+  takes("3 has 1452");
 }
 
 TEST_F(WebItem, APageThatRefreshesItselfTakesTheKeysFromNobody) {
