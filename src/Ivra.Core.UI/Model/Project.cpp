@@ -8,6 +8,8 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
@@ -25,6 +27,13 @@ Item::List arrivingIn(const Project& project) {
   Item::List items = project.Imported().ArrivingItems();
   std::ranges::move(project.Captures().ArrivingItems(), std::back_inserter(items));
   return items;
+}
+
+/// 0 where it has no folder on a disk.
+quint64 driveOf(const Sdk::IUniverseInfo& universe) {
+  const auto folder = universe.StorageFolder();
+  const auto path = folder ? folder->DiskPath() : std::nullopt;
+  return path ? Framework::Disk::DriveOf(*path) : 0;
 }
 
 }  // namespace
@@ -71,10 +80,13 @@ void Project::AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const 
   if (!universe) throw ArgumentException("universe");
   _description.MissingUniverse = QString(missing);
   _description.Universe = std::move(universe);
+  _universeDrive = driveOf(*UniverseInfo());
   const auto shared = std::make_shared<MetadataContainer>(Settings.SharedMetadata);
   shared->SetJsonObject(shared->GetInternalStore());  // Its member "*" is for all items.
   _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(), shared);
 }
+
+bool Project::IsUniverseOnItsDrive() const { return driveOf(*UniverseInfo()) == _universeDrive; }
 
 bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }
 
@@ -182,6 +194,7 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   _description.Name = saved.Name;
   _description.ProjectFile = saved.File;
   _description.Universe = saved.File->Universe();
+  if (saved.File->Store() == ProjectStore::Universe) _universeDrive = driveOf(*UniverseInfo());
   if (!_description.Universe->IsEmpty()) _description.MissingUniverse.clear();
   _description.LastModifiedBy = saved.By;
   if (saved.IsNewPackage) _description.CreatedBy = saved.By;

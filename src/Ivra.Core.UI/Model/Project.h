@@ -162,6 +162,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   const QString& MissingUniverse() const { return _description.MissingUniverse; }
   /// Only before `InitializeAsync`. `missing` is the identifier of its own, where the universe stands in for that.
   void AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const QString& missing = {});
+  /// Whether its folder is on the drive where it was as this was opened, or as it was last saved there.
+  bool IsUniverseOnItsDrive() const;
   MissingContent Missing;
 
   // Its items (Project.cpp).
@@ -360,6 +362,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   std::shared_ptr<const MetadataContainer> _sourceMetadata;
   std::shared_ptr<ItemUniverseSource> _universe;  // Null once the project is closed.
+  quint64 _universeDrive = 0;
   std::shared_ptr<ItemImportedSource> _imported;
   std::shared_ptr<ItemCapturesSource> _captures;
   std::shared_ptr<ItemPluginSource> _plugins;

@@ -363,6 +363,28 @@ TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) 
   EXPECT_THAT(board(), ElementsAre("a.doc"));
 }
 
+TEST_F(Saving, TellsAnUnmountedShareFromAUniverseThatHasNothing) {
+  const QTemporaryDir share("/dev/shm/share-XXXXXX");
+  const QString place = (Files / "source/Sales").ToString();
+  pullDrive();
+  QFile::link(share.path(), place);
+  OpenNew();
+  SaveAs("Plan");
+  QFile::remove(place);
+  Files.MakeFolder("source/Sales");
+  for (const SaveOptions& save : {SaveOptions(), SaveOptions{.Store = ProjectStore::Universe, .NewName = "Copy"}}) {
+    const std::exception_ptr failure = WaitFor(FailureOf(Storage->SaveProjectAsync(Current, save)));
+    EXPECT_TRUE(Framework::Is<FileNotFoundException>(failure) && !Framework::Is<FolderGoneException>(failure));
+  }
+  EXPECT_FALSE(Files.Has("source/Sales/_projects"));
+
+  OpenNew();
+  SaveAs("Plan");
+  EXPECT_TRUE(Files.Has("source/Sales/_projects/Plan/Plan.kova"));
+  Disk::Delete(Files / "source/Sales/_projects");
+  EXPECT_EQ(WaitFor(Storage->LookAtPackageAsync(Current)).Fate, PackageFate::Deleted);
+}
+
 TEST_F(Saving, CanBeLeftWhereTheDiskFallsSilentMeanwhile) {
   for (const bool isNew : {true, false}) {
     OpenNew();

@@ -227,7 +227,8 @@ class Save {
       case PackageFate::Unchanged:
         co_return;
       case PackageFate::Deleted:
-        throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
+        if (!co_await isUnmountedAsync()) throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
+        [[fallthrough]];
       case PackageFate::OutOfReach:
         throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", _home->Name()));
       default:
@@ -235,7 +236,17 @@ class Save {
     }
   }
 
+  /// A share that was mounted as the board's universe leaves a folder as empty as a new one, but on another drive.
+  Task<bool> isUnmountedAsync() const {
+    const Folder folder = _project.IsUniverseOnItsDrive() ? nullptr : _project.UniverseInfo()->StorageFolder();
+    const std::optional<FilePath> path = folder ? folder->DiskPath() : std::nullopt;
+    if (!path) co_return false;
+    co_return co_await LookForAsync(*path / StorageNames::ProjectsFolder) == Presence::OutOfReach;
+  }
+
   Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
+    if (_store == ProjectStore::Universe && _universe == _project.UniverseInfo() && co_await isUnmountedAsync())
+      throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", _universe->FriendlyName()));
     const Folder projects = co_await GetOrCreateProjectsFolderAsync(_universe, _store);
     if (const std::optional<FilePath> path = projects->DiskPath()) co_return co_await createOnDiskAsync(*path, package);
     const Folder folder = co_await projects->CreateFolderAsync(ProjectFolderName(_name, _maxNameLength),
