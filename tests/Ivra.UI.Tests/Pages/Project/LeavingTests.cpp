@@ -652,8 +652,12 @@ TEST_F(LeavingAProject, AKioskWithSeveralUniversesHasAButtonBackToThem) {
   _app.WaitForPage<StartPageViewModel>();
 }
 
-TEST_F(LeavingAProject, AResetAsksNothingAndBeginsAKiosksProjectAgain) {
+TEST_F(LeavingAProject, AResetAsksNothingLosesNoPresentersWorkAndBeginsAKiosksProjectAgain) {
   openAndChange();
+  _app.Page().ResetProject();
+  Settle();
+  ASSERT_TRUE(service().CurrentProject());
+  _app.Project.Save();
   _app.Page().ResetProject();
   _app.WaitForPage<StartPageViewModel>();
 

@@ -423,12 +423,20 @@ Task<bool> ProjectExit::hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> 
 
 Task<> ProjectExit::ResetAsync(bool goBack) {
   const auto way = co_await enterAsync();
-  if (!way) co_return;
+  if (!way || holdsPresentersWork()) co_return;
   const auto next = goBack ? nullptr : co_await chooseKioskUniverseAsync();
   co_await closeWithoutSavingAsync(Res::Get(next ? "ProjectPage.Reset" : "ProjectPage.SaveRequest.Closing"));
   if (!next) co_return goBackToStart();
 
   EnterProject([next](AppService& app) { app.OpenDefaultProject(next); });
+}
+
+bool ProjectExit::holdsPresentersWork() const {
+  const auto settings = Resolve<ISettings>();
+  const bool isForVisitors = settings->Get(Settings::Kiosk) || settings->IsSharedMode();
+  if (isForVisitors || settings->Get(Settings::Workspace::DisableSaving)) return false;
+  return _project->ModifiedSinceLastSave() || _project->IsCrashed() || _project->IsImporting() ||
+         hasWrittenOnHistory(*_project);
 }
 
 Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() const {

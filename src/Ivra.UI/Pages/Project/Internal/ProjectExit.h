@@ -17,7 +17,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// Asks about unsaved work, and closes. `activation` may be null; else the start page gets it. Without one, it gets
   /// the last that has come meanwhile, and a window that was to close stays open for that.
   Task<RequestCloseResult> RequestCloseAsync(std::shared_ptr<IAppActivation> activation, bool goBack);
-  /// Drops all work unasked. A kiosk's own project begins again; any other leads to the start page.
+  /// Drops visitors' work unasked. A kiosk's own project begins again; any other leads to the start page. Without a
+  /// kiosk, whoever has left unsaved work may be back soon: then it stays.
   Task<> ResetAsync(bool goBack);
   /// Reopens the project with its unsaved work, unprepared, and goes to that page. Fails where it has to stay.
   Task<> RefreshUniverseAsync(QString loadingText, Framework::Page next);
@@ -78,6 +79,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<bool> hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> replaced) const;
   /// Saves, runs `more`, and opens the project anew.
   Task<> reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
+  /// That a reset would lose.
+  bool holdsPresentersWork() const;
   /// As at a start: its location may be back, or away. Null where the start page has to follow.
   Task<std::shared_ptr<IUniverseInfo>> chooseKioskUniverseAsync() const;
   void logQuitting(const QString& action) const;
