@@ -87,6 +87,9 @@ TEST_F(Cache, ADocumentIsReadAndDrawnOnceUntilItChangesOrTheCacheIsCleared) {
   Disk::OpenFile(Files / "a.pdf", Disk::OpenFile::Mode::Update).SetModified(1614852000000);
   EXPECT_THAT(Use(), everything);
   EXPECT_TRUE(Folder().Name().endsWith("_1614852000000"));
+  Files.Write("a.pdf", "the next edition, out of a ZIP that gives all files one date");
+  Disk::OpenFile(Files / "a.pdf", Disk::OpenFile::Mode::Update).SetModified(1614852000000);
+  EXPECT_THAT(Use(), everything);
   WaitFor(Service->ClearCacheAsync({}));
   EXPECT_THAT(Use(), everything);
 }

@@ -79,8 +79,9 @@ Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraFile> d
   const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(document) != nullptr;  // Its path lasts.
   if (!importedAs.isEmpty() && !isInCloud) co_return cacheRoot() / co_await fingerprintOfAsync(document, importedAs);
   const IvraBasicProperties facts = co_await document->GetBasicPropertiesAsync();
-  co_return cacheRoot() /
-      (Framework::Hash(document->Path().ToString()) + '_' + QString::number(facts.DateModified.toMSecsSinceEpoch()));
+  const QString size = isInCloud ? QString() : '_' + QString::number(facts.Size);  // A cloud tells another one later.
+  co_return cacheRoot() / (Framework::Hash(document->Path().ToString()) + size + '_' +
+                           QString::number(facts.DateModified.toMSecsSinceEpoch()));
 }
 
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,

@@ -13,7 +13,7 @@ class SlideshowService final : public Sdk::IPluginCache, public std::enable_shar
 
   using Imported = std::shared_ptr<const std::vector<Slides::Slide>>;
 
-  /// Named after the document's path and date: one that is moved or changed starts afresh. It may not exist.
+  /// Named after the document's path, size and date: one that is moved or changed starts afresh. It may not exist.
   /// What a project brings along lies elsewhere at each opening: there the name that it has in the project counts, and
   /// its content.
   static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraFile> document, QString importedAs = {});
