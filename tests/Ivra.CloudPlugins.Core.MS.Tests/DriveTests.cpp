@@ -102,6 +102,21 @@ TEST_F(Drive, FetchesAgainWhatWasSavedWhileItArrived) {
   EXPECT_THAT(Server.TakeLog().filter("CONTENT"), IsEmpty());
 }
 
+TEST_F(Drive, FetchesAPhotoAlsoWhereItIsOlderThanTheOneThatItReplaces) {
+  GraphServer::Item& photo = Server.At(Server.AddFile("a.jpg", "taken in May"));
+  photo.Created = photo.Modified;
+  const auto read = [&](int age) {
+    photo.Modified = photo.Created.addDays(-age);
+    return WaitFor(File(Root(), "a.jpg")->ReadBytesAsync());
+  };
+  EXPECT_EQ(read(10), "taken in May");
+  photo.Content = "taken in April";
+  EXPECT_EQ(read(40), "taken in April");
+  Server.TakeLog();
+  EXPECT_EQ(read(40), "taken in April");
+  EXPECT_THAT(Server.TakeLog().filter("CONTENT"), IsEmpty());
+}
+
 TEST_F(Drive, ShowsAnOldCopyOnlyWhileTheServiceIsSilent) {
   const QString id = Server.AddFile("a.png", "old");
   EXPECT_EQ(WaitFor(File(Root(), "a.png")->ReadBytesAsync()), "old");

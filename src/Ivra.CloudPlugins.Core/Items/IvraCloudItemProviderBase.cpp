@@ -25,6 +25,9 @@ constexpr auto UnfinishedExtension = ".part";
 /// What nobody has written to for that long was left behind by a program that died.
 constexpr auto AbandonedAfterSeconds = 24 * 60 * 60;
 
+/// To which a copy's date is rounded up: some memory sticks keep only even seconds.
+constexpr qint64 DateStep = 2000;
+
 QString identityOf(const CloudItem& item) { return item.FileCacheId.isEmpty() ? item.Id : item.FileCacheId; }
 
 Task<> transferAsync(QUrl address, FilePath file, std::stop_token token) {
@@ -175,14 +178,16 @@ Task<bool> IvraCloudItemProviderBase::IsCacheFileUpToDateAsync(std::shared_ptr<I
                                                                std::optional<qint64> size) {
   if (!cacheFile) co_return false;
   const IvraBasicProperties facts = co_await cacheFile->GetBasicPropertiesAsync();
-  co_return (!size || facts.Size == *size) && facts.DateModified >= date;
+  if (facts.DateModified < date || (size && facts.Size != *size)) co_return false;
+  // Somebody may have put an older photo in its place. A copy without a rounded date has that of its arrival.
+  const bool isDated = facts.DateModified.toMSecsSinceEpoch() % DateStep == 0;
+  co_return size || !isDated || date.msecsTo(facts.DateModified) < 2 * DateStep;
 }
 
 Task<> IvraCloudItemProviderBase::DateCopyAsync(std::shared_ptr<IIvraFile> copy, QDateTime version) {
   const std::optional<FilePath> path = copy->DiskPath();
-  if (!path) co_return;          // The database dates its small files itself.
-  constexpr qint64 step = 2000;  // Some memory sticks keep only even seconds.
-  const qint64 date = (version.toMSecsSinceEpoch() + step - 1) / step * step;
+  if (!path) co_return;  // The database dates its small files itself.
+  const qint64 date = (version.toMSecsSinceEpoch() + DateStep - 1) / DateStep * DateStep;
   co_await WriteDisk({*path}, [path, date] { Disk::OpenFile(*path, Disk::OpenFile::Mode::Update).SetModified(date); });
 }
 

@@ -33,9 +33,9 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
                                              std::optional<qint64> size);
   /// What a copy's size must be. Not known for documents and photos, which the service rewrites as it delivers them.
   static std::optional<qint64> SizeOfCopy(const CloudItem& item);
-  /// When this version of the file was made, by the service's clock.
+  /// When this version of the file was made. A photo may be older than its item, and than the one that it replaces.
   static QDateTime DateOfVersion(const CloudItem& item) {
-    return std::max(item.LastModifiedDateTime, item.CreatedDateTime);
+    return item.LastModifiedDateTime.toMSecsSinceEpoch() > 0 ? item.LastModifiedDateTime : item.CreatedDateTime;
   }
   /// Gives a copy the date of the version that was asked for. What somebody saves while it arrives is then newer,
   /// whatever this computer's clock says.

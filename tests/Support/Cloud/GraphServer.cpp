@@ -243,7 +243,8 @@ Json GraphServer::describe(const Item& item, const QMap<QString, QString>& optio
     return json;
   }
   json.Set("name", item.Name);
-  json.Set("createdDateTime", item.ParentId.isEmpty() ? QString(NoDate) : item.Modified.toString(Qt::ISODate));
+  const QDateTime& created = item.Created.isValid() ? item.Created : item.Modified;
+  json.Set("createdDateTime", item.ParentId.isEmpty() ? QString(NoDate) : created.toString(Qt::ISODate));
   json.Set("lastModifiedDateTime", item.Modified.toString(Qt::ISODate));
   json.Set("webUrl", _server.Address("").toString() + QString::fromLatin1(QUrl::toPercentEncoding(pathOf(item), "/")));
   if (item.IsCreatedByTeams)

@@ -27,6 +27,7 @@ class GraphServer {
     FilePath File;                  ///< Else its content's place.
     std::optional<qint64> Size;     ///< What listings say, where that is not the truth.
     QDateTime Modified;
+    QDateTime Created = {};  ///< Where that is another date.
     bool IsDeleted = false;
     qint64 ChangedAt = 0;  ///< Counts changes.
     std::vector<QString> Children;
