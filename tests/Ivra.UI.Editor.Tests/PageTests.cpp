@@ -2,6 +2,7 @@
 #include "Ivra.Framework/Core/ServiceList.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.UI.Editor.Model/EditorService.h"
 #include "Ivra.UI.Editor/Items/NameDialogViewModel.h"
 #include "Ivra.UI.Editor/Page/MainViewModel.h"
@@ -282,6 +283,23 @@ TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {
   Select("Elm.jpg");
   WaitUntil([&] { return Universe.Editor->SelectedItem()->Name() == "Ash"; });
   EXPECT_EQ(Page->MetadataText()->MetadataText(), "a = 1");
+}
+
+TEST_F(EditorPage, WhatWasTypedWhileTheShareWasAwayIsWrittenOnceItsAuthorLeaves) {
+  Open({"Ash.jpg", "Elm.jpg"});
+  const FilePath show = Universe.Drive / "Show", away = Universe.Drive / "Away";
+  for (const char* item : {"Ash.jpg", "Elm.jpg"}) {
+    Select(item);
+    Disk::Move(show, away, Disk::IfTaken::Fail);
+    Page->MetadataText()->Write("a = 1");
+    WaitUntil([&] { return Page->MetadataText()->IsEditable(); });
+    Disk::Move(away, show, Disk::IfTaken::Fail);
+  }
+  Universe.Do(Universe.At("Elm.jpg")->CreateSetMetadataAction("a", "2"));  // Among the properties.
+  Page->OnNavigatedFrom();
+  WaitFor(Resolve<IEditorService>()->CloseUniverseAsync());
+  EXPECT_EQ(Universe.Read("Ash_meta.txt"), "a = 1");
+  EXPECT_EQ(Universe.Read("Elm_meta.txt"), "a = 2");
 }
 
 TEST_F(EditorPage, WhatIsNoSettingCanBeMendedWhereItWasTyped) {

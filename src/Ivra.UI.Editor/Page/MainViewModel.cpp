@@ -60,7 +60,10 @@ void MainViewModel::tellMistakes() {
     _mistakes = mistakes.isEmpty() ? Subscription() : ShowNotice(mistakes);
 }
 
-void MainViewModel::OnNavigatedFrom() { Q_EMIT _commands->commitRequested(); }
+void MainViewModel::OnNavigatedFrom() {
+  Q_EMIT _commands->commitRequested();
+  if (_metadataText) _metadataText->TryRefusedAgain();
+}
 
 bool MainViewModel::OnCloseRequested() {
   if (!_isClosed && !std::exchange(_isClosing, true)) Safe::Forget(closeAsync());
@@ -94,6 +97,7 @@ Task<> MainViewModel::closeAsync() {
     _isClosing = false;
     co_return;
   }
+  if (_metadataText) _metadataText->TryRefusedAgain();
   co_await FailureOf(Resolve<IEditorService>()->CloseUniverseAsync());
   _isClosed = true;
   for (QWindow* window : QGuiApplication::topLevelWindows()) window->close();

@@ -45,6 +45,12 @@ void ItemMetadataTextViewModel::Write(const QString& text) {
       .RunAndForget();
 }
 
+void ItemMetadataTextViewModel::TryRefusedAgain() {
+  for (const auto& [model, refused] : std::exchange(_refused, {}))
+    if (TextOf(model) == refused.Before)  // What was set since, as among the properties, is newer.
+      Safe::Forget("MetadataText", model->CreateSetRawMetadataTextAction(refused.Text, refused.Before)->DoAsync());
+}
+
 Task<> ItemMetadataTextViewModel::saveAsync(QString text, QString before) {
   const auto self = SharedFrom(this);
   const auto model = _model;

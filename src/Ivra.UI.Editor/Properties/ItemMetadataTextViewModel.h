@@ -21,6 +21,8 @@ class ItemMetadataTextViewModel final : public Ivra::Framework::UI::ViewModelBas
   /// If the text is refused, the user is told why, and can go on with it: its item is selected again, and shows the
   /// text until it was changed and accepted.
   Q_INVOKABLE void Write(const QString& text);
+  /// For whoever leaves the editor: a share that was away may be back. Nobody is told again what is still refused.
+  void TryRefusedAgain();
 
  private:
   struct Refused {
