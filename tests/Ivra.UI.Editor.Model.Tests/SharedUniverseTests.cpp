@@ -93,13 +93,13 @@ TEST_F(SharedUniverse, ADeletionIsUndoneUnderFreeNamesWhereOthersHaveTheOld) {
 }
 
 TEST_F(SharedUniverse, ADeletionIsUndoneWithoutTheSideFilesOfOthers) {
-  WriteAll({"A.jpg", "A_meta.txt", "B.jpg", "C.jpg", "D.jpg", "D.mp4", "D_meta.txt"});
+  WriteAll({"A.jpg", "A_meta.txt", "B.jpg", "C.jpg", "D.jpg", "D.mp4", "D_meta.txt", "E.aae", "E.jpg", "E_meta.txt"});
   Open();
-  Do(Delete({"A.jpg", "B.jpg", "C.jpg", "D.jpg"}));
+  Do(Delete({"A.jpg", "B.jpg", "C.jpg", "D.jpg", "E.jpg"}));
   WriteAll({"A.mp4", "B.mp4", "B_icon.png", "C.mp4"});
   Undo();
   EXPECT_EQ(Names(), QStringList({"A (1).jpg", "A (1)_meta.txt", "A.mp4", "B (1).jpg", "B.mp4", "B_icon.png", "C.jpg",
-                                  "C.mp4", "D.jpg", "D.mp4", "D_meta.txt"}));
+                                  "C.mp4", "D.jpg", "D.mp4", "D_meta.txt", "E.aae", "E.jpg", "E_meta.txt"}));
 }
 
 TEST_F(SharedUniverse, WhatAnotherAuthorHasWrittenForAnItemGoesAlong) {

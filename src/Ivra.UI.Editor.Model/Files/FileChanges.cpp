@@ -82,6 +82,14 @@ void TakeBack(const FileStep& step) {
     Disk::Move(step.Replaced, step.To, Disk::IfTaken::Replace);
 }
 
+/// Another item or any other file, which side files would not tell from this one.
+bool HasNamesake(const FolderNames& names, const FileGroup& item) {
+  const QString stem = Framework::FoldedName(item.Stem + '.'), own = Framework::FoldedName(item.Name());
+  auto each = names.lower_bound(stem);
+  if (each != names.end() && each->first == own) ++each;
+  return each != names.end() && each->first.startsWith(stem);
+}
+
 }  // namespace
 
 FileChanges::~FileChanges() {
@@ -151,6 +159,7 @@ void FileChanges::takeNew(FileGroup& group) {
 
 void FileChanges::Remove(FileGroup group) {
   takeNew(group);
+  group.IsAlone = !HasNamesake(namesIn(group.Folder), group);
   for (const QString& name : group.AllNames()) Remove(group.Folder.Child(name));
   _deleted.push_back(group);
 }
@@ -238,10 +247,7 @@ std::vector<FilePath> FileChanges::Undo(const FilePath& bin, FileJournal journal
     const FolderNames& present = Disk::Exists(item.Folder) ? changes.namesIn(item.Folder) : none;
     const auto isTaken = [&](const QString& name) { return present.contains(Framework::FoldedName(name)); };
     // "Sales.png" and another author's new "Sales.pdf" would share their side files.
-    const QString stem = Framework::FoldedName(item.Stem + '.');
-    const auto next = present.lower_bound(stem);
-    const bool isShared = item.IsAlone && next != present.end() && next->first.startsWith(stem);
-    if (isShared || std::ranges::any_of(item.AllNames(), isTaken)) {
+    if ((item.IsAlone && HasNamesake(present, item)) || std::ranges::any_of(item.AllNames(), isTaken)) {
       Rearrangement names(item.Folder, present, {}, sideFileEndings);
       for (const FileGroup& other : changes._deleted)
         if (&other != &item) names.Keep(other);

@@ -14,7 +14,7 @@ struct FileGroup {
   QStringList SideFiles;
   /// Those that others have written since the folder was read go along, too.
   bool TakesNew = false;
-  /// No other item in the folder had this stem.
+  /// No other file in the folder had this stem when it was deleted.
   bool IsAlone = false;
 
   QString Name() const { return Stem + Extension; }

@@ -59,7 +59,6 @@ FileGroup FolderFiles::GroupOf(const ItemEditor& item) const {
   };
   for (const auto& sideFile : stem.SideFiles)
     if (ownerOf(sideFile) == &item) group.SideFiles.append(sideFile->StoreItem->Name());
-  group.IsAlone = stem.Items.size() == 1;
   group.TakesNew = HasSideFiles(item) && !RivalOf(item) && group.SideFiles.size() == std::ssize(stem.SideFiles);
   if (const auto shown = ShownBy(item)) group.SideFiles.append(shown->ResourceName());
   return group;
