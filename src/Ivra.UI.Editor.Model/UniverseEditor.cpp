@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
@@ -91,6 +92,7 @@ UniverseEditor::UniverseEditor(std::shared_ptr<IUniverseInfo> universe, Task<> f
   const auto path = folder ? folder->DiskPath() : std::nullopt;
   if (!path) throw NotSupportedException(Res::Format("Editor.NotOnDisk", _universe->FriendlyName()));
   _rootPath = *path;
+  _drive = Disk::DriveOf(_rootPath);
 }
 
 UniverseEditor::~UniverseEditor() = default;

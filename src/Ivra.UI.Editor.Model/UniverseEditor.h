@@ -52,6 +52,8 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   /// Keeps all others out. Fails if the universe has been closed meanwhile.
   Task<Subscription> EnterAsync();
   const FilePath& RootPath() const { return _rootPath; }
+  /// On which its folder was when it was opened.
+  quint64 Drive() const { return _drive; }
   /// Where this editor's recycle bin is, or would be.
   FilePath BinPath() const { return _bin->BinIn(_rootPath); }
   const Resource::List& AttachedResources(const ItemContainerEditorBase& editor) const;
@@ -74,6 +76,7 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   std::shared_ptr<IUniverseInfo> _universe;
   Task<> _folderIsFree;
   FilePath _rootPath;
+  quint64 _drive = 0;
   std::shared_ptr<BinOwner> _bin;  // Null until it is loaded, and once it is closed.
   QTimer _hourly;
   std::shared_ptr<UndoRedoHistory> _history;

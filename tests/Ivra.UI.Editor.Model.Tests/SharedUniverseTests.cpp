@@ -248,6 +248,25 @@ TEST_F(SharedUniverse, UndoTakesBackTheNewestActionOnceTheShareIsThereAgain) {
   }
 }
 
+TEST_F(SharedUniverse, NothingIsWrittenWhereTheShareWasMounted) {
+  const QTemporaryDir share("/dev/shm/share-XXXXXX");
+  const FilePath place = Drive / "Show";
+  Disk::DeleteEmptyFolder(place);
+  QFile::link(share.path(), place.ToString());
+  WriteAll({"A.jpg"});
+  Open();
+  QFile::remove(place.ToString());
+  Drive.MakeFolder("Show");
+  const auto name = [&] { Do(At("")->CreateSetMetadataAction("name", "Fair")); };
+  EXPECT_THAT(name, testing::ThrowsMessage<IOException>(testing::StartsWith("The universe “Show” cannot be found.")));
+  Close();
+
+  WriteAll({"A.jpg"});
+  Open();
+  Disk::Delete(place / "A.jpg");
+  name();  // It is merely empty.
+}
+
 TEST_F(SharedUniverse, AFolderCanBeDeletedAgainThoughTheShareWentAsUndoBroughtItBack) {
   WriteAll({"F/X.jpg", "Z.jpg"});
   Open();

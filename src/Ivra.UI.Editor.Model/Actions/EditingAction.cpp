@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 #include "Ivra.UI.Editor.Model/Items/EditorIndex.h"
@@ -61,15 +62,19 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   if (const auto target = _target.lock()) _targetBefore = target->DiskPath();
   const EditingPlan plan = co_await InvokeAsync(_prepare, std::move(progress));
   if (!plan.Work) co_return;
-  _journal = co_await workOnFilesAsync(universe, [work = plan.Work, target = _targetBefore, bin = universe->BinPath(),
-                                                  endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-    // Another author may have numbered it since: its new settings would lie beside nothing.
-    if (!target.IsEmpty() && !Disk::Exists(target))
-      throw FileNotFoundException(Res::Format("Editor.Gone", target.Name()));
-    FileChanges changes(bin, endings);
-    work(changes);
-    return changes.Commit();
-  });
+  _journal = co_await workOnFilesAsync(
+      universe, [work = plan.Work, target = _targetBefore, bin = universe->BinPath(), drive = universe->Drive(),
+                 endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
+        // An empty folder on another drive is what an unmounted share has left. On its own, it may be a new universe.
+        if (const FilePath top = bin.Parent(); Disk::DriveOf(top) != drive && IsAway(top))
+          throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", top.Name()));
+        // Another author may have numbered it since: its new settings would lie beside nothing.
+        if (!target.IsEmpty() && !Disk::Exists(target))
+          throw FileNotFoundException(Res::Format("Editor.Gone", target.Name()));
+        FileChanges changes(bin, endings);
+        work(changes);
+        return changes.Commit();
+      });
   if (_journal.Steps.empty()) co_return;
   _changed = plan.Changed;
   const std::vector<FilePath> added = followFiles(*universe);
