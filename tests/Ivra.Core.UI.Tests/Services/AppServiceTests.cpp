@@ -611,6 +611,40 @@ TEST_F(AppServiceTest, SavingIntoAnotherSourceTakesTheUniverseAlongOrChangesNoth
   EXPECT_TRUE(outside.Has("Kovalis/Universe/_projects/Copy/Copy.kova"));
 }
 
+TEST_F(AppServiceTest, RecoveredWorkIsNotSavedWhereItsShareIsYetToBeMounted) {
+  const struct {
+    const char* Why;
+    bool HasUniverse, WasSaved;
+  } cases[] = {{"its universe was there", true, false},
+               {"it was saved there", false, true},
+               {"the folder is merely new", false, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Why);
+    const FilePath place = outside.MakeFolder(c.Why), mounted = outside / "mounted";
+    const QString id = WaitFor(app().Universes()->AddCustomLocalSourceAsync(place))->UId();
+    const auto share = [&] { return app().Universes()->GetSourceByPath(id); };
+    const auto save = [&] { WaitFor(app().SaveCurrentProjectAsync({}, ProjectSaveOptions{"Plan", share()})); };
+    app().OpenNewProject(c.HasUniverse ? WaitFor(share()->CreateUniverseAsync("Fair")) : share()->EmptyUniverse());
+    WaitFor(app().PrepareProjectAsync());
+    if (c.WasSaved) save();
+    workFor(10s);
+    project->MarkModified();
+    clock.Advance(10s);
+    Disk::Move(place, mounted, Disk::IfTaken::Fail);
+    outside.MakeFolder(c.Why);
+
+    project.Open(crashAndRecover().value());
+    if (c.HasUniverse || c.WasSaved) {
+      EXPECT_THROW(save(), FileNotFoundException);
+      Disk::Delete(place);
+      Disk::Move(mounted, place, Disk::IfTaken::Fail);
+    }
+    save();
+    EXPECT_TRUE(Disk::Exists(place / "_emptyUniverse/_projects/Plan"));
+    Disk::Delete(mounted);
+  }
+}
+
 TEST_F(AppServiceTest, TheFirstSaveMakesTheDocumentsFolderAndOfSeveralStoresTheLowestCounts) {
   Disk::Delete(project.Folder().Parent().Parent());
   WaitFor(app().Universes()->EnsureSourcesLoadedAsync());

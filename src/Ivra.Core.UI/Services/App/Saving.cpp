@@ -2,10 +2,12 @@
 
 #include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/PendingInput.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 
 namespace Ivra::Core::UI {
@@ -21,6 +23,18 @@ ProjectStore firstOf(ProjectStore stores) {
   for (const ProjectStore store : {Universe, Local, Usb, Cloud})
     if (static_cast<int>(stores) & static_cast<int>(store)) return store;
   return Disabled;
+}
+
+/// A share that is not mounted leaves an empty folder, as a location that was just picked. Fails where the project was
+/// in it. In documents, that may be said by a package from another computer.
+Task<> requireAsync(std::shared_ptr<IUniverseSource> destination, std::shared_ptr<Project> project) {
+  const bool wasSaved = project->MissingUniverse().isEmpty() && !project->Name().isEmpty();
+  const QString universe = wasSaved ? project->UniverseInfo()->UId() : project->MissingUniverse();
+  const bool wasInIt = universe.startsWith(destination->UId() + u'/');
+  if (!wasInIt || destination->Origin() != UniverseOrigin::CustomUserLocalLocation) co_return;
+  const auto folder = co_await destination->GetFolderAsync();
+  if (co_await LookForAsync(folder->Path() / StorageNames::EmptyUniverseFolder) == Presence::OutOfReach)
+    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", destination->Name()));
 }
 
 /// What stands for that universe in the destination.
@@ -62,9 +76,10 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
 
   SaveOptions save{.Store = firstOf(options ? options->Store : store), .Replaced = replaced};
   if (options) save.NewName = options->Name;
-  if (options && options->Destination && save.Store == ProjectStore::Universe)
+  if (options && options->Destination && save.Store == ProjectStore::Universe) {
+    co_await requireAsync(options->Destination, project);
     save.Universe = co_await ensureSaveDestinationAsync(project->UniverseInfo(), options->Destination, report);
-  else if (options && options->Destination && project->UniverseInfo()->IsEmpty())
+  } else if (options && options->Destination && project->UniverseInfo()->IsEmpty())
     save.Universe = options->Destination->EmptyUniverse();  // Where the user will look for it.
 
   const auto thumbnail = WithTimeout(updateThumbnailAsync(project), ThumbnailPatience, "A picture does not come.");
