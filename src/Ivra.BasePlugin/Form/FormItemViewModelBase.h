@@ -33,7 +33,9 @@ class FormItemViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   bool Compact() const { return _model.IsCompact(); }
   Framework::Theme Theme() const;
 
-  /// Whether its rule and those of the sections around it show it.
+  /// Its own rule and those of the sections around it.
+  std::vector<const VisibilityCalculator*> ShownBy;
+  /// Whether these show it. `OpenForms` follows them.
   bool IsVisible() const { return _isVisible; }
   void SetVisible(bool isVisible) { _isVisible = isVisible; }
 
@@ -41,22 +43,19 @@ class FormItemViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual void OnHidden() {}
   /// Called when the element appears, also as the form opens.
   virtual void OnShown() {}
-  /// Stores what is being typed.
-  Q_INVOKABLE virtual void StoreInput() {}
-  Milliseconds LastTyped() const { return _lastTyped; }
+  /// The next person must not read what it has hidden.
+  virtual void ForgetHidden() {}
+  /// Stores what is being typed, if the last key of it was pressed by then.
+  Q_INVOKABLE virtual void StoreInput(Milliseconds /*until*/ = Milliseconds::max()) {}
   /// Called first by whatever somebody does with the element. It stores what is being typed elsewhere in the form, as
   /// no field is left by that. False where this has hidden the element, which then does nothing more.
   Q_INVOKABLE bool Touch();
-
- protected:
   FormViewModel& Form() const { return _form; }
-  void OnTyped() { _lastTyped = Clock::Current().Elapsed(); }
 
  private:
   const FormElement& _model;
   FormViewModel& _form;
-  bool _isVisible = true;
-  Milliseconds _lastTyped{0};
+  bool _isVisible = false;
 };
 
 }  // namespace Ivra::BasePlugin

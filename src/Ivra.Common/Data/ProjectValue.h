@@ -28,6 +28,8 @@ class ProjectValue {
   ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key, Lasts lasts = Lasts::WhileAsked);
   ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data, const QString& key,
                Lasts lasts = Lasts::WhileAsked);
+  /// One that no project has.
+  ProjectValue() = default;
   ProjectValue(const ProjectValue&) = delete;
 
   /// Whether a kiosk just forgets an answer: no change that anybody has made.
@@ -48,6 +50,8 @@ class ProjectValue {
   /// Stores the value with the text that reports show for it; without one they show the value itself. Null and an empty
   /// text remove what is there. Writes only where something differs, so that showing a value changes no project.
   void Set(const Json& value, const QString& display = {});
+  /// Stores what the other one has, with its details.
+  void CopyFrom(const ProjectValue& other) { store(other.value(), other.Display(), other.HasNoValue()); }
   /// Removes the value, and leaves those whose keys lie below it.
   void Remove() { Set({}); }
 

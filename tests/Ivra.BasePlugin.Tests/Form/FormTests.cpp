@@ -344,6 +344,78 @@ TEST_F(Forms, AnAnswerStaysAsLongAsSomeFormAsksForIt) {
   }
 }
 
+TEST_F(Forms, AnAnswerStaysForAQuestionWhoseRuleHangsOnTheSameChange) {
+  constexpr auto name = R"(<input type="singlelinetext" text="Name" valuekey="name" visiblewhen="%1"/>)";
+  const QString home = Define(QString(name).arg("married=yes").toUtf8());
+  const QString badge = Define(QString(name).arg("married=yes|no").toUtf8());
+  Show(home);
+  Show(badge, 650);
+  for (const bool isPage : {false, true}) {
+    Answers().SetValue("married", "yes");
+    Answers().SetValue("name", "Ada");
+    if (isPage)
+      Answers().SetValue("married", "no");
+    else
+      ProjectValue(Board.Project.Get(), "married").Set("no");
+    EXPECT_EQ(Answer("name"), "Ada") << isPage;
+  }
+}
+
+TEST_F(Forms, WhatIsTypedAsItsQuestionGoesComesBackWithItAndIsStoredNowhereElse) {
+  Show(Define(R"(<input type="singlelinetext" text="Partner" valuekey="partner" visiblewhen="married=yes"/>)"));
+  Answers().SetValue("married", "yes");
+  Board.Rest();
+  Tap("Partner");
+  Board.Hands.Type("Bob");
+  ProjectValue married(Board.Project.Get(), "married");
+  married.Set("no");  // By a neighbour's tap.
+  Board.Hands.Type("b");
+  Board.Rest();
+  EXPECT_FALSE(Answers().HasValue("partner"));
+  married.Set("yes");
+  EXPECT_EQ(Answer("partner"), "Bob");
+}
+
+TEST_F(Forms, AnAnswerComesBackToWhoeverGaveIt) {
+  const QString withKey = R"(valuekey="partner")";
+  constexpr auto family = R"(<input type="singlelinetext" text="Married" valuekey="married"/>
+      <input type="singlelinetext" text="Partner" visiblewhen="married=yes" %1/>)";
+  const QString forms[] = {Define(QString(family).arg(withKey).toUtf8()), Define(QString(family).arg("").toUtf8())};
+  ProjectValue married(Board.Project.Get(), "married");
+  for (const QString& form : forms) {
+    const auto shown = Show(form).Instance().shared_from_this();
+    for (const auto& [wait, isPage, expected] :
+         {std::tuple(1min, false, "Bob"), std::tuple(6min, false, ""), std::tuple(1min, true, "")}) {
+      married.Set("yes");
+      Board.Rest();
+      Tap("Partner");
+      Board.Hands.Key(Qt::Key_A, Qt::ControlModifier);
+      Board.Hands.Type("Bob");
+      married.Set("no");
+      Board.Clock.Advance(wait);
+      if (isPage) Answers().SetValue("married", "unknown");
+      married.Set("yes");
+      Board.Rest();
+      EXPECT_EQ(Board.Hands.Property("Partner", "text"), expected) << form << wait.count() << isPage;
+    }
+    Board.Project->RemoveFromWorkspace(shown);
+    Board.Rest();
+  }
+}
+
+TEST_F(Forms, WhoTypesGoesOnWhereTheQuestionWasHiddenForAMoment) {
+  Show(Define(R"(<input type="singlelinetext" text="Partner" valuekey="partner" visiblewhen="age>17"/>)"));
+  ProjectValue age(Board.Project.Get(), "age");
+  age.Set(18);
+  Board.Rest();
+  Tap("Partner");
+  Board.Hands.Type("Bo");
+  for (const int passed : {17, 18}) age.Set(passed);  // A neighbour's slider, between two frames.
+  Board.Hands.Type("b");
+  Board.Hands.Key(Qt::Key_Return);
+  EXPECT_EQ(Answer("partner"), "Bob");
+}
+
 TEST_F(Forms, AQuestionTakesNoAnswerFromOneThatItReplacesInAnotherForm) {
   const QString home =
       Define(R"(<input type="singlelinetext" text="Wife" valuekey="name" visiblewhen="married=yes"/>)");

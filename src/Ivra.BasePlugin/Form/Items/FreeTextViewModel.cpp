@@ -8,13 +8,9 @@ double FreeTextViewModel::MinHeight() const {
   return static_cast<double>(std::clamp<qint64>(lines, 0, mostLines) * 20 + 12);
 }
 
-void FreeTextViewModel::ReadAnswer() {
-  _isTyped = false;
-  SetValue(Answer<QString>().value_or(""));
-}
+void FreeTextViewModel::ReadAnswer() { SetValue(Answer<QString>().value_or("")); }
 
 void FreeTextViewModel::Type(const QString& text) {
-  _isTyped = true;
   OnTyped();
   SetValue(text);
   // A power cut must not take all that stands in a field until it is left. An emptied one would hide other questions.
@@ -22,18 +18,6 @@ void FreeTextViewModel::Type(const QString& text) {
     _storing.Start(5s, [this] {
       if (!Value().isEmpty()) StoreInput();
     });
-}
-
-void FreeTextViewModel::Leave() {
-  _hasFocus = false;
-  if (_isTyped)
-    StoreInput();
-  else
-    ReadAnswer();  // Others may have changed it meanwhile.
-}
-
-void FreeTextViewModel::StoreInput() {
-  if (std::exchange(_isTyped, false)) StoreAnswer(Value(), Value());
 }
 
 }  // namespace Ivra::BasePlugin

@@ -20,19 +20,14 @@ class FreeTextViewModel : public Ivra::BasePlugin::InputViewModelBase {
   double MinHeight() const;
   QString Placeholder() const { return Model().Attribute("placeholder"); }
 
-  Q_INVOKABLE void Enter() { _hasFocus = true; }
   Q_INVOKABLE void Type(const QString& text);
-  Q_INVOKABLE void Leave();
-  void StoreInput() override;
 
  private:
   void ReadAnswer() override;
-  bool IsBeingTyped() const override { return _isTyped || (_hasFocus && !Answer<QString>().value_or("").isEmpty()); }
+  void StoreTyped() override { StoreAnswer(Value(), Value()); }
   /// What was typed beside "other" can't be told from what was typed here.
   bool IsRegular(const QString&) const override { return true; }
 
-  bool _isTyped = false;
-  bool _hasFocus = false;
   Timer _storing;
 };
 

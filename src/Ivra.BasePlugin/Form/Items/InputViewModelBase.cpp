@@ -17,8 +17,10 @@ InputViewModelBase::InputViewModelBase(const FormElement& element, FormViewModel
     : FormItemViewModelBase(element, form), _answer(form.AnswerTo(element)) {}
 
 void InputViewModelBase::Initialize() {
+  // Not while somebody types. Once others have taken the answer away, the next person may go on in the same field.
   _listening = _answer.Changed.Subscribe([this] {
-    if (!IsBeingTyped()) ReadAll();
+    const bool isTakenAway = _answer.Get<Json>().value_or("") == Json("");
+    if (!_lastTyped && (!_hasFocus || isTakenAway)) ReadAll();
   });
   ReadAll();
   OnInitialized();
@@ -43,9 +45,24 @@ bool InputViewModelBase::IsRegular(const QString& text) const {
 
 void InputViewModelBase::StoreAnswer(const Json& answer, const QString& display) {
   if (!Form().StoresAnswers()) return;
+  if (!IsVisible()) return ReadAll();  // A key was pressed as the question went.
   SetOtherValueSelected(false);
   SetNoValueSelected(false);
   _answer.Set(answer, display);
+}
+
+void InputViewModelBase::StoreInput(Milliseconds until) {
+  if (!_lastTyped || *_lastTyped > until) return;
+  _lastTyped.reset();
+  StoreTyped();
+}
+
+void InputViewModelBase::Leave() {
+  _hasFocus = false;
+  if (_lastTyped)
+    StoreInput();
+  else
+    ReadAnswer();  // Others may have changed it meanwhile.
 }
 
 void InputViewModelBase::SelectOther(bool isSelected) {
@@ -73,24 +90,18 @@ void InputViewModelBase::SelectNoValue(bool isSelected) {
 }
 
 void InputViewModelBase::OnHidden() {
-  if (!Form().StoresAnswers() || Form().IsAskedElsewhere(Model().ValueKey(), *this)) return;
-  StoreInput();
-  if (const auto answer = _answer.Get<Json>(); answer && FormViewModel::IsAnswering()) {
-    _hidden = {*answer, _answer.Display(), _answer.HasNoValue(), FormViewModel::Person()};
-    _forgetting.Start(5min, [this] { _hidden.reset(); });  // Somebody may type the next person's answers over these.
-  }
+  if (!Form().StoresAnswers() || Form().AllForms().AskFor(Model().ValueKey())) return;
+  _hidden.CopyFrom(_answer);
+  _hiddenAt = Clock::Current().Elapsed();
   _answer.Remove();
   ReadAll();
 }
 
 void InputViewModelBase::OnShown() {
-  const auto hidden = std::exchange(_hidden, {});
-  if (!hidden || hidden->Person != FormViewModel::Person() || HasStoredAnswer()) return;
-  if (hidden->IsNoValue)
-    _answer.SetNoValue();
-  else
-    _answer.Set(hidden->Answer, hidden->Display);
-  ReadAll();
+  const bool isRecent = Clock::Current().Elapsed() - _hiddenAt < 5min;  // Others may have typed theirs over the last.
+  if (isRecent && _hidden.Get<Json>() && !HasStoredAnswer()) _answer.CopyFrom(_hidden);
+  ForgetHidden();
+  ReadAll();  // Its field may never have gone, and keep the keyboard.
 }
 
 }  // namespace Ivra::BasePlugin

@@ -34,10 +34,15 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   Q_INVOKABLE void TypeOther(const QString& text);
   Q_INVOKABLE void SelectNoValue(bool isSelected);
 
-  /// Takes the answer out of the project, and brings it back when the question appears again: half a number, or a
-  /// slider on its way, may hide it for a moment.
+  // For fields in which people type.
+  Q_INVOKABLE virtual void Enter() { _hasFocus = true; }
+  Q_INVOKABLE void Leave();
+  void StoreInput(Milliseconds until = Milliseconds::max()) final;
+
+  /// Takes the answer out of the project. `OnShown` brings it back.
   void OnHidden() override;
   void OnShown() override;
+  void ForgetHidden() override { _hidden.Remove(); }
   void Cleanup() override { _listening.Reset(); }
 
  protected:
@@ -48,11 +53,11 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   virtual void OnInitialized() {}
   /// Shows the answer as it is stored now, with "other" and "no value".
   void ReadAll();
-  /// Shows the answer as it is stored now, and forgets what was typed and not stored.
+  /// Shows the answer as it is stored now.
   virtual void ReadAnswer() = 0;
-  /// While this is true, the input doesn't follow what others store. Where they have taken the answer away, it is the
-  /// next person's turn, who may go on in the same field.
-  virtual bool IsBeingTyped() const { return false; }
+  /// Stores what was typed.
+  virtual void StoreTyped() {}
+  void OnTyped() { _lastTyped = Clock::Current().Elapsed(); }
   /// Whether that text is an answer of the input's own, and so not one that was typed beside "other".
   virtual bool IsRegular(const QString& text) const;
 
@@ -70,17 +75,13 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   /// Stores what somebody has chosen, with the text that reports show. Null and an empty text remove the answer.
   void StoreAnswer(const Json& answer, const QString& display);
 
- private:
-  struct HiddenAnswer {
-    Json Answer;
-    QString Display;
-    bool IsNoValue = false;
-    int Person = 0;
-  };
+  bool _hasFocus = false;
+  std::optional<Milliseconds> _lastTyped;  // Null once that is stored.
 
+ private:
   Common::ProjectValue& _answer;
-  std::optional<HiddenAnswer> _hidden;
-  Timer _forgetting;
+  Common::ProjectValue _hidden;  // In no project.
+  Milliseconds _hiddenAt{0};
   Subscription _listening;
 };
 

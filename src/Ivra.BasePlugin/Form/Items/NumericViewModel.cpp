@@ -40,7 +40,6 @@ std::optional<qint64> NumericViewModel::storedNumber() const {
 }
 
 void NumericViewModel::ReadAnswer() {
-  _isTyped = false;
   const auto before = std::exchange(_number, storedNumber());
   if (_number != before) SetMistake({});
   showNumber();
@@ -53,12 +52,11 @@ void NumericViewModel::nameLimit() {
 }
 
 void NumericViewModel::Enter() {
-  _hasFocus = true;
-  if (!_isTyped) showNumber();
+  InputViewModelBase::Enter();
+  if (!_lastTyped) showNumber();
 }
 
 void NumericViewModel::Type(const QString& text) {
-  _isTyped = true;
   OnTyped();
   SetInputText(text);
   _typed = ReadInteger(text);
@@ -72,21 +70,12 @@ void NumericViewModel::Type(const QString& text) {
   if (*_typed > *_number) nameLimit();  // Below the other one, more digits may be on their way.
 }
 
-void NumericViewModel::Leave() {
-  _hasFocus = false;
-  if (_isTyped)
-    StoreInput();
-  else
-    ReadAnswer();  // Others may have changed it meanwhile.
-}
-
 void NumericViewModel::Accept() {
   StoreInput();
   showNumber();
 }
 
-void NumericViewModel::StoreInput() {
-  if (!std::exchange(_isTyped, false)) return;
+void NumericViewModel::StoreTyped() {
   if (_number) StoreAnswer(*_number, formatted());
   if (_typed && _typed != _number) nameLimit();
   if (!_hasFocus) showNumber();

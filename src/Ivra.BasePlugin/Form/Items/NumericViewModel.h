@@ -22,16 +22,14 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   bool AllowText() const { return Model().Flag("allowText"); }
   bool MayBeNegative() const { return Model().Integer("minValue").value_or(0) < 0; }
 
-  Q_INVOKABLE void Enter();
+  void Enter() override;
   Q_INVOKABLE void Type(const QString& text);
-  Q_INVOKABLE void Leave();
   /// Stores what was typed, and shows what that has become.
   Q_INVOKABLE void Accept();
-  void StoreInput() override;
 
  private:
   void ReadAnswer() override;
-  bool IsBeingTyped() const override { return _isTyped || (_hasFocus && storedNumber()); }
+  void StoreTyped() override;
   std::optional<qint64> storedNumber() const;
   QString formatted() const;
   void showNumber();
@@ -39,8 +37,6 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
 
   std::optional<qint64> _typed;
   std::optional<qint64> _number;
-  bool _isTyped = false;
-  bool _hasFocus = false;
 };
 
 }  // namespace Ivra::BasePlugin
