@@ -16,6 +16,7 @@ ItemView {
     Timer { id: settling; running: true } // The board's bars may still come or go. Later ones change no form.
     FormLook { id: look; theme: root.viewModel.theme; dark: root.viewModel.darkTheme; background: root.viewModel.backgroundColor }
     PointHandler { onActiveChanged: if (active) root.viewModel.StorePendingInput() }
+    Connections { target: RowFocus; function onLeaving() { root.viewModel.StorePendingInput() } }
 
     Picture { anchors.fill: parent; source: root.viewModel.background; radius: root.cornerRadius }
     TabFence {

@@ -806,6 +806,19 @@ TEST_F(Forms, LeadTheTabKeyToAQuestionThatHasJustCome) {
   EXPECT_EQ(Answer("town"), "Rome");
 }
 
+TEST_F(Forms, LeadTheTabKeyToAQuestionThatATextHasBrought) {
+  Show(Define(R"(<input type="singlelinetext" text="Firm" valuekey="firm"/>
+      <input type="number" text="Staff" valuekey="staff" visiblewhen="firm"/>
+      <input type="singlelinetext" text="Union" valuekey="union" visiblewhen="staff>9"/>
+      <input type="singlelinetext" text="Town" valuekey="town"/>)"));
+  Tap("Firm");
+  for (const char* answer : {"Acme", "12", "IG", "Rome"}) {
+    Board.Hands.Type(answer);
+    Board.Hands.Key(Qt::Key_Tab);
+  }
+  EXPECT_EQ(Answer("staff") + Answer("union") + Answer("town"), "12IGRome");
+}
+
 TEST_F(Forms, ShowWhatWasStoredAndChangeNothingByThat) {
   const QString form = Define(QByteArray(City) + R"(
       <input type="multichoice" text="Tags" valuekey="tags"><choice text="a"/><choice text="b"/></input>

@@ -75,6 +75,8 @@ bool RowFocus::eventFilter(QObject* watched, QEvent* event) {
   const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
   if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
   const auto* const focused = static_cast<QQuickItem*>(watched);
+  Q_EMIT leaving();
+  if (!focused->window()) return true;                         // That has taken the row away.
   QQuickWindowPrivate::get(focused->window())->polishItems();  // An answer may have brought new rows.
   for (const QQuickItem* item = focused; item; item = item->parentItem())
     if (const auto* const view = qobject_cast<const QQuickItemView*>(item)) putRowsInOrder(*view);

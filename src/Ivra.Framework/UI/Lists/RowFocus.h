@@ -18,6 +18,10 @@ class RowFocus : public QObject {
   /// Scrolls to where somebody types in an editor that may have grown beyond the edge of a list or page around it.
   Q_INVOKABLE void ShowCaret(QQuickItem* editor);
 
+ Q_SIGNALS:
+  /// The Tab key was pressed in a row, and is about to lead on: what was typed there may bring the next one.
+  void leaving();
+
  private:
   /// Puts the rows in order before Qt looks for the next one.
   bool eventFilter(QObject* watched, QEvent* event) override;
