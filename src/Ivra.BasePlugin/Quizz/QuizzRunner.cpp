@@ -2,9 +2,12 @@
 
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPages.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzVideoPageViewModel.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -187,7 +190,8 @@ void QuizzRunner::RemoveValue(const QString& key) {
   if (_storesAnswers && !_missingKeys && !key.isEmpty()) valueAt(key).Remove();
 }
 
-/// The answers come back into the pages. Of the project's data, only what it lacks is written.
+/// The answers come back into the pages. A kiosk's project has forgotten some, and gets what it lacks. Any other lacks
+/// only what was removed there, as for the next pupil.
 bool QuizzRunner::resume() {
   const QString text = _instance->Data().GetValue<QString>(HistoryKey);
   auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
@@ -204,10 +208,12 @@ bool QuizzRunner::resume() {
   if (run.empty()) return false;
   if (!isOneRun(run)) std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
 
-  _missingKeys.emplace();
-  for (const Page& page : run)
-    if (!page->IsGuessed) page->StoreAnswer();
-  _missingKeys.reset();
+  if (const auto settings = TryResolve<ISettings>(); settings && settings->Get(Settings::Kiosk)) {
+    _missingKeys.emplace();
+    for (const Page& page : run)
+      if (!page->IsGuessed) page->StoreAnswer();
+    _missingKeys.reset();
+  }
   _currentPage = run.back();
   run.pop_back();
   _history = std::move(run);

@@ -15,7 +15,9 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Sdk/Export/IQuizzExporter.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Support/Matchers.h"
+#include "Support/Project/OneSetting.h"
 #include "Support/Project/OpenProject.h"
 
 namespace Ivra::Testing {
@@ -36,6 +38,11 @@ struct Quizzes : testing::Test {
     if (!Instance) Instance = Project.Show("Trip.quiz")->Instance();
     Runner = std::make_unique<QuizzRunner>(Instance->Item()->Extension<QuizzExtension>()->Quizz(), Instance, true);
     return *Runner;
+  }
+  /// Into the field in that row.
+  void Type(int row, const char* text) {
+    auto* infos = Runner->CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
+    dynamic_cast<QuizzInfoViewModel&>(*infos->Get(row)).Type(text);
   }
   template <class Page>
   Page& Current() {
@@ -164,17 +171,24 @@ TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
   }
 }
 
-TEST_F(Quizzes, ResumingChangesOnlyWhatTheProjectLacks) {
+TEST_F(Quizzes, WhatWasRemovedForTheNextPupilStaysAway) {
+  Define("<infoPage><info valueKey='name'/></infoPage>");
+  Run();
+  Type(0, "Ann");
+  ASSERT_EQ(Answer("name"), Json("Ann"));
+  Project->Data().Remove("name");
+  EXPECT_THAT(Run().CurrentPage()->GetExportValues(), ElementsAre("Ann"));
+  EXPECT_TRUE(Answer("name").IsNull());
+}
+
+TEST_F(Quizzes, ResumingInAKioskChangesOnlyWhatTheProjectLacks) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
   Define(R"(<infoPage id="who"><info valueKey="name"/><info valueKey="town"/></infoPage>
             <questionPage id="what" valueKey="what" allowMultiple="1"><answer>A</answer><answer>B</answer></questionPage>
             <labelSliderPage id="last" valueKey="label"><answer>x</answer><answer>y</answer><answer>z</answer></labelSliderPage>)");
   QuizzRunner& runner = Run();
-  const auto type = [&](int field, const char* text) {
-    auto* infos = runner.CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
-    dynamic_cast<QuizzInfoViewModel&>(*infos->Get(field)).Type(text);
-  };
-  type(0, "Ann");
-  type(1, "Bonn");
+  Type(0, "Ann");
+  Type(1, "Bonn");
   runner.GoNext();
   Check(0);
   Check(1);
@@ -218,7 +232,7 @@ TEST_F(Quizzes, OpeningAProjectTakesNothingFromWhatOthersHaveAnswered) {
        "<numericSliderPage id='n' valueKey='k' default='3'/>",
        R"({"PagesData":[{"PageIndex":0,"PageName":"n","Data":null}]})",
        {},
-       JsonObject{{"value", 3}, {"valueString", "3"}}},
+       {}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.Why);
@@ -241,6 +255,7 @@ TEST_F(Quizzes, OpeningAProjectTakesNothingFromWhatOthersHaveAnswered) {
 }
 
 TEST_F(Quizzes, AnAnswerStaysWithItsQuestionWhereverTheAuthorMovesThat) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));  // It writes all.
   const QByteArray consent =
       "<questionPage label='May we store it?' "
       "valueKey='consent'><answer>Yes</answer><answer>No</answer></questionPage>";
