@@ -356,6 +356,28 @@ TEST_F(Simulators, OfAnOlderProjectFollowTheBudgetOnlyWhereTheyHaveIt) {
   EXPECT_EQ(loans[1]->Credit().Value, 310'000);
 }
 
+TEST_F(Simulators, AClientWithoutABudgetSeesNothingOfTheLastOnes) {
+  const double first = Model<LoanSimulatorViewModel>(Show("House.simupret")).Credit().Value;
+  const auto& closed =
+      Model<LoanSimulatorViewModel>(Board.Show("House.simupret", {{640, 400}, {1100, 600}},
+                                               {{"calculatorCredit", 260'000.0}, {"calculatorFollowsBudget", true}}));
+  EXPECT_EQ(closed.Credit().Value, first) << "it was closed while the budget went";
+  for (const Json& none : {Json(), Json(-5)}) {
+    Shared().SetValue("finance.budget", 260'000.0);
+    ASSERT_EQ(closed.Credit().Value, 260'000);
+    Shared().SetValue("finance.budget", none);
+    EXPECT_EQ(closed.Credit().Value, first);
+  }
+
+  Shared().SetValue("finance.budget", 260'000.0);
+  Model<LoanSimulatorViewModel>(Show("House.simupret")).SetCredit(300'000);
+  Shared().Remove("finance.budget");
+  EXPECT_EQ(closed.Credit().Value, 260'000) << "a variant";
+  Shared().SetValue("finance.budget", 320'000.0);
+  Shared().Remove("finance");
+  EXPECT_EQ(closed.Credit().Value, first);
+}
+
 TEST_F(Simulators, APictureShowsItsOwnAmountAndWritesNothing) {
   const auto loan = Board.Project.Show("House.simupret", {{"calculatorCredit", 120'000.0}});
   Shared().SetValue("finance.budget", 300'000.0);

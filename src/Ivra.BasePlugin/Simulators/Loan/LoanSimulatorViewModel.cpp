@@ -32,8 +32,8 @@ void LoanSimulatorViewModel::OnInitialize() {
   SetHasAdditionalCostsRate(_loan->HasAdditionalCostsRate());
 
   _loan->SetCredit(data.GetValue(CreditKey, _loan->Credit()));
+  _simulatedBudget.emplace(Instance().Project(), SimulatedBudgetKey);  // Before the budget, which asks it at a change.
   _budget.emplace(Instance().Project(), BudgetKey);
-  _simulatedBudget.emplace(Instance().Project(), SimulatedBudgetKey);
   const bool isNew = !data.HasValue(CreditKey);
   // Projects of older versions don't tell. There, every loan took the budget whenever it was shown.
   const bool hasBudget = isNew || _loan->Credit() == _budget->Get<double>();
@@ -55,13 +55,17 @@ void LoanSimulatorViewModel::OnInitialize() {
   computePaymentSeries();
 }
 
-/// Not where another simulator has moved the budget: variants stay beside each other.
+/// Not where another simulator has moved the budget: variants stay beside each other, also once there is none.
 bool LoanSimulatorViewModel::followsBudget() const {
-  return Instance().Data().GetValue(FollowsBudgetKey, false) &&
-         _budget->Get<double>() != _simulatedBudget->Get<double>();
+  const auto budget = _budget->Get<double>(), simulated = _simulatedBudget->Get<double>();
+  return Instance().Data().GetValue(FollowsBudgetKey, false) && (budget ? budget != simulated : !simulated);
 }
 
-void LoanSimulatorViewModel::takeBudget() { _loan->SetCredit(_budget->Get<double>().value_or(_loan->Credit())); }
+/// Without one that can be lent, the amount is as at first, and not the last client's.
+void LoanSimulatorViewModel::takeBudget() {
+  _loan->SetCredit(Loan(Instance().Metadata()).Credit());
+  if (const auto budget = _budget->Get<double>()) _loan->SetCredit(*budget);
+}
 
 void LoanSimulatorViewModel::computePaymentSeries() {
   QStringList series{Res::Get("Simupret.PayingOff"), Res::Get("Simupret.Interest"), Res::Get("Simupret.Insurance"),
