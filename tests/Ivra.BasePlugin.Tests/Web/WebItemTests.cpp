@@ -873,6 +873,28 @@ TEST_F(WebItem, WhatAPageReplacesIsThereAllAlong) {
   EXPECT_EQ(data.GetInternalStore(), (JsonObject{{"loan", JsonObject{{"sum", 400}}}, {"name", "Ada"}}));
 }
 
+TEST_F(WebItem, AnotherAnswerLeavesNothingOfTheFormerOne) {
+  Board.Project.Write("page.html");
+  const auto bridge = std::make_shared<BasePlugin::PageBridge>(Board.Project.Show("page.html"));
+  MetadataContainer& data = Board.Project->Data();
+  data.SetValue("client", "7", JsonObject{{"valueString", "Ann"}});
+  bridge->Answer("call", R"(["SetProjectData", "client", "7"])");
+  EXPECT_EQ(data.GetValue("client.valueString", ""), "Ann");
+  bridge->Answer("call", R"(["SetProjectData", "client", "8"])");
+  EXPECT_EQ(data.GetValue<Json>("client")["valueString"], Json());
+
+  data.SetValue("sum", 2000, JsonObject{{"valueString", "2,000"}});
+  bridge->Answer("call", R"(["SetProjectData", "sum", "2000"])");
+  EXPECT_EQ(data.GetValue("sum.valueString", ""), "2,000") << "the same answer";
+  bridge->Answer("call", R"(["SetProjectData", "place.valueString", "Zagora"])");
+  bridge->Answer("call", R"(["SetProjectData", "place", "z"])");
+  EXPECT_EQ(data.GetValue("place.valueString", ""), "Zagora") << "the page's own";
+
+  data.SetValue("client", "", JsonObject{{"valueString", "-"}, {"novalue", true}});  // "I don't know."
+  bridge->Answer("call", R"(["SetProjectData", "client", ""])");
+  for (const char* detail : {"client.valueString", "client.novalue"}) EXPECT_FALSE(data.HasValue(detail)) << detail;
+}
+
 TEST_F(WebItem, PagesKeepNoMoreThanAProjectCanHold) {
   Board.Project.Write("page.html");
   const auto first = Board.Project.Show("page.html"), second = Board.Project.Show("page.html");

@@ -255,7 +255,13 @@ void PageBridge::SetInstanceData(const QString& key, const QString& value) {
 void PageBridge::SetProjectData(const QString& key, const QString& value) {
   MetadataContainer& data = projectWith(key)->Data();
   makeRoom(data, key, value);
+  const bool isSame = data.GetValue<QString>(key) == value && !data.GetValue(key + ".novalue", false);
   data.ChangeValue(key, value);
+  if (key.endsWith(u".valueString")) _ownTexts.insert(key);
+  if (isSame) return;
+  // A form has stored these beside the last answer. Reports would go on showing it, and so would the form.
+  for (const char* detail : {".valueString", ".novalue"})
+    if (!_ownTexts.contains(key + detail)) data.Remove(key + detail);
 }
 
 QString PageBridge::GetData(const QString& key) {

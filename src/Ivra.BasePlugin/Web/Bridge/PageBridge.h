@@ -99,6 +99,7 @@ class PageBridge final : public std::enable_shared_from_this<PageBridge> {
   Callbacks _instanceCallbacks;
   std::optional<JsCallback> _selectionCallback;
   std::optional<JsCallback> _settingsCallback;
+  QSet<QString> _ownTexts;  // The keys at which the page itself has set what reports show.
   Subscriptions _listening;
 };
 
