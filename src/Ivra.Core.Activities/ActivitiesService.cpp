@@ -51,7 +51,7 @@ void ActivitiesService::RegisterPlugin(std::shared_ptr<Sdk::IActivityPlugin> plu
 }
 
 void ActivitiesService::OnProjectEntered(const std::shared_ptr<IProject>& project) {
-  if (_session) return;
+  if (_session) return _session->SetName(sessionNameOf(*project));
   _session = std::make_shared<ActivitiesSession>(sessionNameOf(*project), project->Theme(), _http,
                                                  [this] { return requireService(); });
 }

@@ -299,8 +299,8 @@ TEST_F(Meeting, ClosingAtAnyStepLeavesNothingBehind) {
 /// So many posted actions after the hub has let us in.
 TEST_F(Meeting, ALineThatIsStoppedBeforeItsTimeGivesNothing) {
   for (int actions = 0; actions <= 10; ++actions) {
-    const auto line = std::make_shared<HubLine>(std::make_shared<Framework::HttpClientService>(), "Brief");
-    const Task<NegotiationResponse> starting = line->StartHubConnectionAsync(Service.Address());
+    const auto line = std::make_shared<HubLine>(std::make_shared<Framework::HttpClientService>());
+    const Task<NegotiationResponse> starting = line->StartHubConnectionAsync(Service.Address(), "Brief");
     WaitUntil([&] { return !Service.Requests().empty() && Service.Requests().back().Url.path() == "/door/"; });
     WaitUntil([&, before = Clock.PendingTimers()] { return Clock.PendingTimers() > before; });  // Of the pings.
     std::optional<bool> wasDone;

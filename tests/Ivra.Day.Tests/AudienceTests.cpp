@@ -143,6 +143,7 @@ TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteTheirFilesAndAFilmThatHa
   const QString link = Service.Link(), id = vote.Instance().Id();
   const size_t starts = ada->CountHeard("StartActivity");
 
+  SaveAs("Day");
   const auto before = Project();
   for (int press = 0; press < 2; ++press) App->Key(Qt::Key_R, Qt::ControlModifier);
   WaitUntil([&] { return Project() && Project() != before && App->TryFind("board"); });
@@ -160,6 +161,10 @@ TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteTheirFilesAndAFilmThatHa
   WaitFor(ada->SendAsync("addVote", JsonObject{{"choiceId", second}}));
   WaitUntil([&] { return winner() == second; });
   PressOn(ItemNamed("UploadFilesActivity"), "Ada");
+  Phone late(Service, "Late");
+  WaitFor(late.JoinAsync());
+  WaitUntil([&] { return late.CountHeard("SessionInfo") > 0; });
+  EXPECT_EQ(late.LastHeard("SessionInfo")["name"], Json("Day"));
   Look("audience-refreshed");
 }
 

@@ -24,6 +24,8 @@ class ActivitiesSession final : public Sdk::IActivitySession {
   void Close();
 
   const QString& Name() const override { return _name; }
+  /// For all who come from now on: those who are there may be the last customer's.
+  void SetName(QString name) { _name = std::move(name); }
   const QString& Id() const override { return _id; }
   const QString& PublicUri() const override { return _publicUri; }
   std::optional<Milliseconds> SessionDuration() const override { return _duration; }
@@ -83,7 +85,7 @@ class ActivitiesSession final : public Sdk::IActivitySession {
   Task<std::shared_ptr<FileResult>> askForFileAsync(QString method, FileRequest request, QString failureText);
   Task<RemoteFile> sendAsync(std::shared_ptr<FileResult> place, QByteArray content, QString name, QString contentType);
 
-  const QString _name;
+  QString _name;
   const Framework::ThemeRecord _theme;
   const std::function<QUrl()> _service;
   const std::shared_ptr<HubLine> _line;

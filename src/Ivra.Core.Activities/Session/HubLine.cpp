@@ -13,10 +13,9 @@ constexpr auto BeforeReconnecting = 1s;
 
 }  // namespace
 
-HubLine::HubLine(std::shared_ptr<Framework::HttpClientService> http, QString sessionName)
-    : _http(http), _client(std::move(http)), _sessionName(std::move(sessionName)) {}
+HubLine::HubLine(std::shared_ptr<Framework::HttpClientService> http) : _http(http), _client(std::move(http)) {}
 
-Task<NegotiationResponse> HubLine::StartHubConnectionAsync(QUrl service) {
+Task<NegotiationResponse> HubLine::StartHubConnectionAsync(QUrl service, QString sessionName) {
   const auto self = SharedFrom(this);
   if (_hub && _hub->IsOpen()) {
     logger.Info("Hub connection already started");
@@ -27,7 +26,7 @@ Task<NegotiationResponse> HubLine::StartHubConnectionAsync(QUrl service) {
   if (_negotiation) {
     logger.Info("Skipping negotiation. Checking hub connection.");
   } else {
-    NegotiationResponse granted = co_await _client.NegotiateAsync(_service, _sessionName, token);
+    NegotiationResponse granted = co_await _client.NegotiateAsync(_service, sessionName, token);
     ThrowIfStopped(token);
     if (!granted.Success()) throw SignalRException("The service refuses: " + granted.ErrorMessage);
     _negotiation = std::move(granted);

@@ -8,11 +8,10 @@ namespace Ivra::Core::Activities {
 /// A session's line to its hub: asks the service for the session, holds the line, and mends it once after a cut.
 class HubLine final : public std::enable_shared_from_this<HubLine> {
  public:
-  /// `sessionName` is for the service to name the session after.
-  HubLine(std::shared_ptr<Framework::HttpClientService> http, QString sessionName);
+  explicit HubLine(std::shared_ptr<Framework::HttpClientService> http);
 
-  /// Asks for a session unless one is held, and connects unless we are. Gives what the service has granted.
-  Task<NegotiationResponse> StartHubConnectionAsync(QUrl service);
+  /// Asks for a session of that name unless one is held, and connects unless we are. Gives what was granted.
+  Task<NegotiationResponse> StartHubConnectionAsync(QUrl service, QString sessionName);
   /// At once. Forgets the session too: the next start asks for a new one.
   void StopHubConnection();
 
@@ -34,7 +33,6 @@ class HubLine final : public std::enable_shared_from_this<HubLine> {
 
   const std::shared_ptr<Framework::HttpClientService> _http;
   const ActivitiesHttpClient _client;
-  const QString _sessionName;
   QUrl _service;
   std::optional<NegotiationResponse> _negotiation;
   bool _wasRefused = false;  // The last time that a new token was asked for.

@@ -19,7 +19,7 @@ ActivitiesSession::ActivitiesSession(QString name, const Framework::Theme& theme
     : _name(std::move(name)),
       _theme{theme},
       _service(std::move(service)),
-      _line(std::make_shared<HubLine>(std::move(http), _name)) {
+      _line(std::make_shared<HubLine>(std::move(http))) {
   _listening += _line->Received.Subscribe([this](const auto& name, const auto& values) { onHubEvent(name, values); });
   _listening += _line->Reconnecting.Subscribe([this](const std::exception_ptr& failure) {
     update(failure, "Hub reconnecting due to exception", People::Leave);
@@ -39,7 +39,7 @@ Task<> ActivitiesSession::Start() {
   setState(SessionState::Creating);
   const auto starting = InvokeAsync([this] {
     _address = _service();
-    return _line->StartHubConnectionAsync(_address);
+    return _line->StartHubConnectionAsync(_address, _name);
   });
   const std::exception_ptr failure = co_await FailureOf(starting);
   if (closing.stop_requested()) co_return;
