@@ -313,6 +313,8 @@ TEST_F(ProjectPage, AClickOnAnotherItemEndsTypingAndNoMoveAndNoFingerDoes) {
   _app.Project.Register<BasePlugin::FormPlugin>();
   _app.Project.Write("Sums.calculator/_meta.json");
   _app.Project.Write("Wishes.form/_questions.xml", R"(<form><input type="singlelinetext" text="Name"/></form>)");
+  _app.Project.Write("Ways.form/_questions.xml",
+                     R"(<form><input type="singlechoice"><choice text="Sea" value="sea"/></input></form>)");
   _app.Open();
   const auto cork = _app.Project->GetOrCreatePluginItem<Items::CorkBoardExtension>(Items::CorkBoardPlugin::Id);
   WaitFor(cork->EnsurePreparedAsync());
@@ -323,6 +325,7 @@ TEST_F(ProjectPage, AClickOnAnotherItemEndsTypingAndNoMoveAndNoFingerDoes) {
   ASSERT_TRUE(form.IsHeld());
   _app.ShowAt("Tower.png", {{960, 140}, {320, 200}});
   _app.ShowAt("Sums.calculator", {{960, 440}, {219, 300}});
+  _app.ShowAt("Ways.form", {{160, 140}, {240, 200}});
   Settle();
   const QPointF picture(960, 140), display(960, 350);
   const auto isTyping = [&] { return _app.Window().activeFocusItem()->inherits("QQuickTextInput"); };
@@ -346,9 +349,22 @@ TEST_F(ProjectPage, AClickOnAnotherItemEndsTypingAndNoMoveAndNoFingerDoes) {
     EXPECT_FALSE(isTyping());
   }
 
+  QQuickItem& button = *_app.Find("7");
+  button.forceActiveFocus();
+  _app.Click("Sea");
+  EXPECT_FALSE(button.hasActiveFocus()) << "Return would press it again";
+  _app.Click("Name");
+  _app.Click("Sea");
+  EXPECT_TRUE(isTyping()) << "a choice elsewhere ends no text";
+
   _app.Tap("Name");
   _app.Click(picture);
   EXPECT_TRUE(isTyping()) << "on the screen's keyboard, another hand types";
+
+  button.forceActiveFocus();
+  _app.Click({1098, 62});
+  EXPECT_EQ(_app.Project->AllWorkspaceInstances().size(), 4) << "the picture is closed";
+  EXPECT_TRUE(button.hasActiveFocus()) << "a web page may be played by keys";
 }
 
 TEST_F(ProjectPage, AClickElsewhereKeepsAWordThatIsStillConverted) {

@@ -5,6 +5,7 @@
 #include <QScopedValueRollback>
 #include <ranges>
 
+#include "Ivra.Common/UI/TabFence.h"
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
@@ -128,6 +129,14 @@ void endTypingBeside(QPointF click, const QQuickWindow& window) {
   if (!typedOn || QGuiApplication::inputMethod()->isVisible()) return;
   const auto isItem = [](const QQuickItem& part) { return qobject_cast<const BoardItem*>(&part) != nullptr; };
   if (TopmostAt(*window.contentItem(), click, isItem) != typedOn) field->setFocus(false);
+}
+
+/// Who clicks in a form goes on there, with Return, too: that would press the button of a web page once more. What is
+/// being typed elsewhere stays.
+void endPressingBeside(const BoardItem& form) {
+  QQuickItem* const focused = form.window()->activeFocusItem();
+  const auto* const other = FindParent<BoardItem>(focused);
+  if (other && other != &form && !focused->inputMethodQuery(Qt::ImEnabled).toBool()) focused->setFocus(false);
 }
 
 /// The one policy on who moves. A finger joins the gesture of a host that somebody holds: moved alone, the item would
@@ -296,6 +305,9 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
   const bool isOnText = pointer.IsOnControl || FindParent<BoardInteractiveElement>(target);
   const bool scrolls = kind == PointerKind::Touch && staysWithContent && !isOnText;
   if (scrolls && touched->Interaction().Current().IsTextInput) pointer.IsOverInk = false;  // Such as a web page.
+
+  const bool isInForm = pointer.IsOnControl && FindParent<Common::TabFence>(target);
+  if (isInForm && kind == PointerKind::Mouse) endPressingBeside(*touched);
 
   const bool wasCovered = isCovered(*touched);
   touched->BringToFront();
