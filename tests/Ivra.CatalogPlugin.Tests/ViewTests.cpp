@@ -128,6 +128,18 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   Board.Hands.Key(Qt::Key_Return);
   Board.Clock.Advance(1s);
   EXPECT_TRUE(Board.Hands.TryFind("4 flats of 5")) << "a bound beyond the other doesn't count";
+
+  Tap("Price");
+  Tap("Price – " + Res::Get("Catalog.From"));
+  Board.Hands.Type("1");
+  Tap(Res::Get("Catalog.ResetFilters"));
+  Tap("Price");
+  EXPECT_EQ(Shown(catalog).size(), 8) << "the reset came later";
+  Tap("Price");
+  Tap("Price – " + Res::Get("Catalog.UpTo"));
+  Board.Hands.Type("150900");
+  Tap("Price");
+  EXPECT_EQ(Shown(catalog), QStringList{"Lighthouse Court"}) << "closing the panel ends typing, too";
 }
 
 TEST_F(CatalogOnBoard, KeepsABuildingOpenWhileEachFilterAcceptsOneOfItsFlats) {

@@ -31,6 +31,7 @@ Item {
         readonly property bool isTyped: !root.viewModel.isRangeSelectorOnly
 
         function edit() { if (isTyped) box.getFocus() }
+        onShownChanged: if (box.isFocused) { draft = root.viewModel.EditorText(isMax); hasTyped = false } // a reset or a thumb came later
 
         height: Style.control
         active: box.isFocused
@@ -59,6 +60,7 @@ Item {
                 field.hasTyped = false
             }
             onAccepted: root.finished()
+            Component.onDestruction: if (field.hasTyped) root.viewModel.SetText(field.isMax, field.draft) // a click has closed the panel
         }
         Label {
             anchors.fill: box
