@@ -71,9 +71,12 @@ TEST_F(Votes, RankTheChoicesAndOutliveTheProject) {
   EXPECT_THAT(Counts(), testing::ElementsAre(1, 0));
   EXPECT_EQ(Vote()->Users().Count(), 1);
 
+  const QString name = Vote()->Choices()[0]->Name;
+  for (const IWorkspaceItemInstance* item : {&first, &second}) ItemInstance::From(item->Instance())->Close();
   Board.Project.SaveAndReopen();
   Board.ShowAnew();
   Pass();
+  EXPECT_TRUE(Hands.Find(name)) << "also where the item is gone";
   EXPECT_EQ(Hands.Property("votes", "visible"), true);
   EXPECT_TRUE(Hands.Find(Res::Get("Activity.EarlierSession")));
   Hands.SavePicture("votes-reopened");

@@ -15,6 +15,8 @@ class VoteChoice {
   /// By which the phones know it.
   const QString& Id() const { return _id; }
   const QString& InstanceId() const { return _instanceId; }
+  /// What its item is called, or was, where that is gone.
+  QString Name;
 
   // Its picture. An earlier one stays until the next is there.
   VoteChoiceState State() const { return _state; }

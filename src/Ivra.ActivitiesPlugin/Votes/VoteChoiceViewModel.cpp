@@ -37,7 +37,8 @@ void VoteChoiceViewModel::Cleanup() {
 
 void VoteChoiceViewModel::followChoice() {
   if (const auto instance = Resolve<ISessionService>()->TryGetItemInstance(_choice->InstanceId()))
-    SetName(Common::LabelOf(*instance));
+    _choice->Name = Common::LabelOf(*instance);
+  SetName(_choice->Name);
   SetThumbnail(PictureSource(QByteArray::fromBase64(_choice->Thumbnail().toLatin1())));
   SetErrorMessage(_choice->ErrorMessage());
   SetIsUpdatingResource(_choice->State() == VoteChoiceState::Updating);

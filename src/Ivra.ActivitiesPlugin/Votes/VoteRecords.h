@@ -51,6 +51,8 @@ struct SerializedVoteChoice {
   QString ChoiceId;
   /// The item instance that people vote on.
   QString InstanceId;
+  /// What that was called: its file may be renamed or deleted.
+  QString Name;
   /// A PNG as Base64.
   QString Thumbnail;
   Sdk::SerializedVennicRemoteFile File;
@@ -59,6 +61,7 @@ struct SerializedVoteChoice {
   static void Fields(auto& field, auto& self) {
     field("ChoiceId", self.ChoiceId);
     field("InstanceId", self.InstanceId, IfReadable<QString>());
+    field("Name", self.Name, IfReadable<QString>());
     field("Thumbnail", self.Thumbnail, IfReadable<QString>());
     field("File", self.File, IfReadable<Sdk::SerializedVennicRemoteFile>());
     field("Votes", self.Votes, ReadableOf<SerializedVote>());

@@ -241,6 +241,7 @@ void VotesActivity::Initialize(const VotesActivityData& stored) {
   _sessionId = session->Id();
   for (const SerializedVoteChoice& record : stored.Votes) {
     const auto choice = std::make_shared<VoteChoice>(record.ChoiceId, record.InstanceId);
+    choice->Name = record.Name;
     const auto file = session->DeserializeFile(record.File);
     choice->UpdateVoteResources(record.Thumbnail, file && file->Success() ? file : nullptr);
     for (const SerializedVote& vote : record.Votes) {
@@ -257,7 +258,8 @@ VotesActivityData VotesActivity::ToData() const {
   if (!session || !HasVotes()) return data;
   for (const Choice& choice : _choices) {
     SerializedVoteChoice& record = data.Votes.emplace_back();
-    record = {choice->Id(), choice->InstanceId(), choice->Thumbnail(), session->SerializeFile(choice->File()), {}};
+    record = {choice->Id(), choice->InstanceId(), choice->Name, choice->Thumbnail(), {}, {}};
+    record.File = session->SerializeFile(choice->File());
     for (const QString& voter : choice->Voters()) record.Votes.push_back({voter});
   }
   return data;
