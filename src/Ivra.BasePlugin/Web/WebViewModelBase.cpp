@@ -92,10 +92,8 @@ void WebViewModelBase::OnInitialize() {
   // A finger leaves the keyboard with whoever types. What they had typed for this page counts, as with a mouse.
   Listening += _bridge->AnswerWanted.Subscribe([this](const QString& key) {
     const auto project = Instance().Project();
-    if (!project || !_frame) return;
-    for (const auto& shown : project->AllWorkspaceInstances())
-      if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(shown->ExtensionView()))
-        view->StorePendingInput(key, _frame->LastTap() + 100ms);  // Nobody else has begun to type so soon.
+    if (project && _frame)  // Nobody else has begun to type so soon after the tap.
+      Sdk::IPendingInput::StoreAll(*project, key, _frame->LastTap() + 100ms);
   });
 
   OnDataChanged(ManipulatingKey, [this] { followManipulation(); });

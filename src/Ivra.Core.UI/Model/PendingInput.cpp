@@ -9,9 +9,7 @@
 namespace Ivra::Core::UI {
 
 void StorePendingInput(const IProject& project) {
-  for (const auto& instance : project.AllWorkspaceInstances())
-    if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(instance->ExtensionView()))
-      Safe::Run([&] { view->StorePendingInput(); });
+  Sdk::IPendingInput::StoreAll(project);
   StoreGatheredData(project);
 }
 
