@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Simulators/Amounts.h"
 #include "Ivra.BasePlugin/Simulators/ColumnChart.h"
 #include "Ivra.BasePlugin/Simulators/Loan/Loan.h"
@@ -376,6 +377,29 @@ TEST_F(Simulators, AClientWithoutABudgetSeesNothingOfTheLastOnes) {
   Shared().SetValue("finance.budget", 320'000.0);
   Shared().Remove("finance");
   EXPECT_EQ(closed.Credit().Value, first);
+}
+
+TEST_F(Simulators, ALoanReckonsWithTheBudgetThatAFingerHasLeftInAForm) {
+  Board.Project.Register<FormPlugin>();
+  Board.Project.Write("Wishes.form/_questions.xml",
+                      R"(<form><input type="number" text="Budget" valuekey="finance.budget"/></form>)");
+  const auto& loan = Model<LoanSimulatorViewModel>(Board.Show("House.simupret", {{330, 400}, {640, 349}}));
+  Board.Show("Wishes.form", {{980, 400}, {500, 500}});
+  Board.Rest();
+  const auto type = [&](const char* budget) {
+    Board.Hands.Tap("Budget");
+    Board.Hands.Key(Qt::Key_A, Qt::ControlModifier);
+    Board.Hands.Type(budget);
+  };
+  type("250000");
+  EXPECT_NE(loan.Credit().Value, 250'000) << "half a number could hide other questions";
+  Board.Hands.Tap("Amount: more");
+  EXPECT_EQ(loan.Credit().Value, 255'000);
+  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), 255'000);
+  type("300000");
+  Board.Hands.Tap("Amount");
+  EXPECT_NEAR(loan.Credit().Value, 400'000, 5'000) << "the slider came later";
+  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit().Value);
 }
 
 TEST_F(Simulators, APictureShowsItsOwnAmountAndWritesNothing) {

@@ -81,4 +81,5 @@ ItemView {
             }
         ]
     }
+    UseWatch { onIsTouchedChanged: if (isTouched) root.viewModel.StoreTypedBudget() } // a slider moves as it is pressed
 }

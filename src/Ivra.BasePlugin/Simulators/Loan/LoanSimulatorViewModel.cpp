@@ -2,6 +2,7 @@
 
 #include "Ivra.BasePlugin/Simulators/Amounts.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Sdk/Items/IPendingInput.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -53,6 +54,10 @@ void LoanSimulatorViewModel::OnInitialize() {
   _loan->SetAdditionalCostsRate(data.GetValue(AdditionalCostsRateKey, _loan->AdditionalCostsRate()));
   _loan->InFine = data.GetValue(InFineKey, _loan->InFine);
   computePaymentSeries();
+}
+
+void LoanSimulatorViewModel::StoreTypedBudget() {
+  if (const auto project = Instance().Project()) Sdk::IPendingInput::StoreAll(*project, BudgetKey);
 }
 
 /// Not where another simulator has moved the budget: variants stay beside each other, also once there is none.

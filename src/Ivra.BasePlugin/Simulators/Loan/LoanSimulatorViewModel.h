@@ -43,6 +43,8 @@ class LoanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
   Q_INVOKABLE void SetInFine(bool isInFine);
 
   Q_INVOKABLE void computePaymentSeries();
+  /// Called first by each touch. A finger leaves the keyboard with whoever types, and a budget in a form counts by now.
+  Q_INVOKABLE void StoreTypedBudget();
 
  private:
   void OnInitialize() override;
