@@ -2,6 +2,7 @@
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivityPlugin.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
+#include "Support/FakeUI.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -148,6 +149,19 @@ TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
   EXPECT_THAT(Counts(), testing::ElementsAre(1));
   EXPECT_EQ(Hands.CentreOf(Res::Get("Activity.Pause")), pause);
   EXPECT_EQ(Hands.CentreOf(Res::Get("VotesActivity.Reset")), reset) << "A pause must not start the count again.";
+}
+
+TEST_F(Votes, AreDroppedOnlyOnceThePresenterSaysSo) {
+  Open();
+  const auto ada = Join("Ada");
+  Send(*ada, Submit(ShowSheet({120, 150})));
+  const auto reset = ActionOf(*Wall, "resetVotes");
+  reset->Invoke();
+  Pass();
+  EXPECT_THAT(Counts(), testing::ElementsAre(1));
+  std::dynamic_pointer_cast<FakeUI>(Resolve<IDialogService>())->Answers = {DialogResult::Primary};
+  reset->Invoke();
+  WaitUntil([&] { return !Vote()->HasVotes(); });
 }
 
 TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {

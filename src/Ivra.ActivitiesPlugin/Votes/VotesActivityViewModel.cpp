@@ -2,8 +2,10 @@
 
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::ActivitiesPlugin {
@@ -39,10 +41,7 @@ void VotesActivityViewModel::ensureResetAction() {
     action.SetIsVisible(false);
   });
   MenuAction& action = *ensured;
-  action.OnAction([this] {
-    ClassLogger().UIAction("Activities.Votes.Reset", DetailsOf(Instance()));
-    return _activity->ResetVotesAsync();
-  });
+  action.OnAction([this] { return resetAsync(); });
   // Not while the vote only starts: this button would then come before the one that pauses, and take its place.
   const auto refresh = [this, &action](const auto&...) {
     action.SetIsVisible(ActivitySession()->State() == Sdk::SessionState::Created && IsCurrentActivity() &&
@@ -55,6 +54,18 @@ void VotesActivityViewModel::ensureResetAction() {
   Listening += ActivitySession()->StateChanged.Subscribe(refresh);
   Listening += ActivitySession()->Users().CollectionChanged.Subscribe(refresh);
   refresh();
+}
+
+/// Its arrow looks like one that refreshes, and is next to the button that pauses.
+Task<> VotesActivityViewModel::resetAsync() {
+  const auto activity = _activity;
+  ClassLogger().UIAction("Activities.Votes.Reset", DetailsOf(Instance()));
+  const Question question{.Title = Res::Get("VotesActivity.Reset"),
+                          .Text = Res::Get("VotesActivity.Reset.Text"),
+                          .Primary = Res::Get("VotesActivity.Reset.Confirm"),
+                          .IsDestructive = true};
+  if (co_await Resolve<IDialogService>()->AskAsync(question) == DialogResult::Primary)
+    co_await activity->ResetVotesAsync();
 }
 
 }  // namespace Ivra::ActivitiesPlugin

@@ -17,6 +17,7 @@ class VotesActivityViewModel : public Ivra::ActivitiesPlugin::ActivityViewModelB
   void OnCleanup() override;
   Json Results() const override;
   void ensureResetAction();
+  Task<> resetAsync();
 
   std::shared_ptr<VotesActivity> _activity;
   ObservableCollectionMapper<std::shared_ptr<VoteChoice>, VoteChoiceViewModel> _choices;
