@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Model/HoldsWork.h"
 
+#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
@@ -11,8 +12,15 @@ bool HoldsWork(const IItemInstance& instance) {
     return each.HasAnnotation() || data.HasValue(ItemDataKeys::Answers) ||
            data.GetValue<QString>(ItemDataKeys::Text) != data.GetValue<QString>(ItemDataKeys::GivenText);
   };
-  return holdsWork(instance) ||
-         std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) { return holdsWork(*attached); });
+  // Also a plain picture was put in its place. A new note lands there by itself, and a sheet comes with what it lists.
+  const bool isSheet = instance.Data().HasValue(ItemDataKeys::GivenText);
+  const auto wasPutThere = [&](const IItemInstance& attached) {
+    return !attached.Item()->TypeId().startsWith(u"Ivra.UI") &&
+           !(isSheet && attached.Data().HasValue(ItemDataKeys::GivenText));
+  };
+  return holdsWork(instance) || std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) {
+           return wasPutThere(*attached) || holdsWork(*attached);
+         });
 }
 
 }  // namespace Ivra::Core::UI

@@ -3,11 +3,11 @@
 
 namespace Ivra::Core::UI {
 
-/// Whether somebody drew or typed on it or on anything that is attached to it, or an audience has answered there.
+/// Whether somebody drew, typed or answered on it, or put anything there.
 bool HoldsWork(const IItemInstance& instance);
 
 }  // namespace Ivra::Core::UI
 
 namespace Ivra {
 using Core::UI::HoldsWork;
-}
+}  // namespace Ivra

@@ -109,7 +109,7 @@ TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
   _app.Find("This item is in the selection. Remove it there first.");
   service().RemoveItemInstanceFromFavorites(tower);
   tap("Remove Tower");
-  _app.Find("This item is in the history, with drawings or text on it. Remove it there first.");
+  _app.Find("This item, or what it lies on, is in the history, and people have worked on it. Remove it there first.");
   EXPECT_EQ(project->ImportedItems().Count(), 1);
 
   tower->Data().Remove("text");

@@ -74,7 +74,7 @@ void ImportedItemLinkViewModel::remove(const QQuickItem* button) {
     } else if (project->Favorites().Contains(rootOf(instance))) {
       isInSelection = true;
     } else {
-      isInHistory |= HoldsWork(*instance);
+      isInHistory |= HoldsWork(*rootOf(instance));
     }
   }
   if (isOnBoard)
