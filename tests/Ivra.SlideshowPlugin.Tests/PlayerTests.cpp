@@ -1,3 +1,4 @@
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Slides/Paging/PagedImage.h"
@@ -360,6 +361,7 @@ TEST_F(Player, TextsAreTypedIntoBoxesAndPolygonsAnswerOnlyInside) {
   Board.Hands.Tap(At(form, 0.6, 0.7));
   Settle();
   EXPECT_EQ(form.Instance().Data().GetValue<QString>("textboxName_1"), "Ann");
+  EXPECT_TRUE(HoldsWork(*form.Instance().Instance()));
   EXPECT_EQ(PlayerOf(form).Index(), 0);
 
   Board.Hands.Tap(At(form, 0.85, 0.3));

@@ -1,4 +1,5 @@
 #include "Ivra.Common/Data/ProjectValue.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -184,6 +185,7 @@ TEST_F(Session, AReportKeepsTheDayOnWhichItWasFirstShown) {
   }
   Play("a.slideshow", {{"textboxA_1", "05/03/2020"}});
   EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "05/03/2020");
+  EXPECT_FALSE(HoldsWork(*Instance->Instance())) << "Nobody has typed that.";
 }
 
 }  // namespace

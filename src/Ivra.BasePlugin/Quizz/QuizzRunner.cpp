@@ -2,6 +2,7 @@
 
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPages.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzVideoPageViewModel.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -165,8 +166,9 @@ void QuizzRunner::turnTo(Page page) {
   CurrentPageChanged.Raise();
 }
 
-void QuizzRunner::OnAnswered() {
+void QuizzRunner::OnAnswered(const QString& valueKey) {
   _currentPage->IsGuessed = false;
+  if (_storesAnswers && valueKey.isEmpty()) _instance->Data().ChangeValue(ItemDataKeys::HoldsWork, true);
   save();
   WaysChanged.Raise();
 }

@@ -64,7 +64,8 @@ class QuizzRunner {
   /// What somebody has typed: a kiosk forgets it with the quiz.
   void StoreText(const QString& key, const QString& text);
   void RemoveValue(const QString& key);
-  void OnAnswered();
+  /// Without a key, only the instance keeps the answer.
+  void OnAnswered(const QString& valueKey);
 
  private:
   /// What was chosen stays in a kiosk, too: a report or a form may follow it, and it names nobody.

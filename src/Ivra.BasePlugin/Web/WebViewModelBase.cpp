@@ -308,7 +308,7 @@ void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
   _shown.clear();
   _places = {};
   disconnect(_touches);
-  _touches = connect(frame, &Common::PageFrame::touched, this, [this] { _isUsed = true; });
+  _touches = connect(frame, &Common::PageFrame::touched, this, [this] { _isUsed = _bridge->IsTouched = true; });
   OnCoreReady();
 }
 

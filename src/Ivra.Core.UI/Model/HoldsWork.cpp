@@ -9,7 +9,7 @@ namespace Ivra::Core::UI {
 bool HoldsWork(const IItemInstance& instance) {
   const auto holdsWork = [](const IItemInstance& each) {
     const MetadataContainer& data = each.Data();
-    return each.HasAnnotation() || data.HasValue(ItemDataKeys::Answers) ||
+    return each.HasAnnotation() || data.HasValue(ItemDataKeys::Answers) || data.HasValue(ItemDataKeys::HoldsWork) ||
            data.GetValue<QString>(ItemDataKeys::Text) != data.GetValue<QString>(ItemDataKeys::GivenText);
   };
   // Also a plain picture was put in its place. A new note lands there by itself, and a sheet comes with what it lists.

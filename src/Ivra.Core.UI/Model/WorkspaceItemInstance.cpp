@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
 
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Items/Item.h"
@@ -148,8 +149,8 @@ bool WorkspaceItemInstance::IsFavorite() const {
 bool WorkspaceItemInstance::HistoryOnClose() const {
   const auto project = _instance->OwningProject();
   if (!project || project->Settings.DisableHistory) return false;
-  // What is still loading or cannot load shows nothing, but people's notes and ink may lie on it.
-  if (_state != ItemInstanceState::Prepared && !_instance->HasPageContent()) return false;
+  // What is still loading or cannot load shows nothing, but may hold people's notes, ink and answers.
+  if (_state != ItemInstanceState::Prepared && !_instance->HasPageContent() && !HoldsWork(*_instance)) return false;
   if (Item()->TypeId() == Sdk::CoreItemExtensionInfos::Folder || Item()->NoHistory) return false;
   return IsFavorite() || !_instance->IsPaperOrToolbox() || _instance->HasAnyData();
 }

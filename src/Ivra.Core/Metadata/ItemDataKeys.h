@@ -17,6 +17,8 @@ inline constexpr char ActivityName[] = "activity.name";
 inline constexpr char NoteColor[] = "noteColor";
 /// What an audience has answered.
 inline constexpr char Answers[] = "activity.data";
+/// Whether people have filled in something that only the instance keeps: in a quiz, on a slide, in an application.
+inline constexpr char HoldsWork[] = "holdsWork";
 /// By how many degrees the content is turned: 0, 90, 180 or 270. Until it is turned, the item's metadata says so.
 inline constexpr char Orientation[] = "orientation";
 /// How many pages a document had when it was last shown.

@@ -1,6 +1,7 @@
 #include "Ivra.Slides/Hotspots/TextBoxValues.h"
 
 #include "Ivra.Core/Items/ItemExtensions.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
 namespace Ivra::Slides {
@@ -34,10 +35,12 @@ QString TextBoxValues::GetTextBoxValue(const InteractiveTextBox& box) const {
 
 void TextBoxValues::SetTextBoxValue(const InteractiveTextBox& box, const QString& text) {
   if (text == GetTextBoxValue(box)) return;
-  if (_isRenderOnly)
+  if (_isRenderOnly) {
     _unstored[box.Id] = text;
-  else
-    _instance->Data().SetValue(keyPrefix + box.Id, text);
+    return;
+  }
+  _instance->Data().SetValue(keyPrefix + box.Id, text);
+  if (!HasValueKey(box)) _instance->Data().ChangeValue(ItemDataKeys::HoldsWork, true);
 }
 
 bool TextBoxValues::AreOnBackground() const { return Core::HasBackgroundName(*_instance->Item()); }

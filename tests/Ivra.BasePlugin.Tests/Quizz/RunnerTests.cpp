@@ -10,6 +10,7 @@
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -97,6 +98,18 @@ TEST_F(Quizzes, AnAnswerIsStoredAndDecidesTheWay) {
   runner.GoPrevious();
   EXPECT_EQ(Answer("what")["valueString"], Json("A, B, C"));
   EXPECT_TRUE(runner.CanGoNext()) << "the page comes back with its answers";
+}
+
+TEST_F(Quizzes, HoldWorkOnceAnAnswerLiesNowhereElse) {
+  Define(R"(<page/><questionPage valueKey="a"><answer>x</answer></questionPage>
+            <questionPage><answer>x</answer></questionPage>)");
+  QuizzRunner& runner = Run();
+  runner.GoNext();
+  Check(0);
+  runner.GoNext();
+  EXPECT_FALSE(HoldsWork(*Instance)) << "The project keeps that answer.";
+  Check(0);
+  EXPECT_TRUE(HoldsWork(*Instance));
 }
 
 TEST_F(Quizzes, LookingBackKeepsTheAnswersUnlessAnotherLeadsElsewhere) {

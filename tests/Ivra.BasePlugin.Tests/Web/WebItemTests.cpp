@@ -10,6 +10,7 @@
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
 #include "Ivra.Common/Web/LocalSites.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -304,6 +305,24 @@ TEST_F(WebItem, APageOfItsOwnGetsTapsAndADragMovesItsItem) {
   Board.Hands.Drag(centre, centre + QPointF(120, 0));
   Board.Rest();
   EXPECT_GT(item.mapToScene({}).x(), before.x() + 60);
+}
+
+TEST_F(WebItem, WhatAPageKeepsIsWorkOnceATouchHasChangedIt) {
+  Board.Project.Write("planner.htmlapp/_view.html", R"(<body style="height:3000px"><script>
+    const store = place => KOVA.setJsonInstanceData('place', JSON.stringify(place))
+    store('')
+    onclick = event => {
+      store(event.clientX < innerWidth / 2 ? '' : 'Alps')
+      KOVA.setProjectData('tapped', 'yes')
+    }
+  </script>)");
+  UI::BoardItem& item = Show("planner.htmlapp");
+  const IItemInstance& instance = *item.Instance().Instance();
+  WaitUntil([&] { return !Value(item, "place").IsNull(); });
+  TapUntil(item.mapToScene({0.2 * item.width(), 200}), [&] { return Board.Project->Data().HasValue("tapped"); });
+  EXPECT_FALSE(HoldsWork(instance)) << "Many pages store the same state again and again.";
+  TapUntil(item.mapToScene({0.7 * item.width(), 200}), [&] { return Value(item, "place") == Json("Alps"); });
+  EXPECT_TRUE(HoldsWork(instance));
 }
 
 TEST_F(WebItem, ASiteGetsNothingUntilTheUserTurnsToIt) {

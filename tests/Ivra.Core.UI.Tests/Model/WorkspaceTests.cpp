@@ -1,6 +1,7 @@
 #include "../SampleProject.h"
 #include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 #include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStroke.h"
 
@@ -147,6 +148,7 @@ TEST_F(Workspace, WhatLiesOnAnItemOutlivesItAlsoWhereThatShowsNothing) {
       {"a note", [&](const auto& page) { project->CreateInstance(paper(), {}, page); }},
       {"ink", [](const auto& page) { WaitFor(page->Annotation()->AppendAsync(stroke())); }},
       {"data", [](const auto& page) { page->Data().SetValue("zoom", 2); }},
+      {"an answer", [](const auto& page) { page->Parent()->Data().SetValue(ItemDataKeys::HoldsWork, true); }},
       {"the record of a missing note", [](const auto& page) { page->Missing.push_back({{"Id", "1"}}); }},
   };
   for (const auto& [what, put] : cases) {

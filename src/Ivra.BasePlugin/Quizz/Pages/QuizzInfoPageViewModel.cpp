@@ -7,7 +7,7 @@ namespace Ivra::BasePlugin {
 void QuizzInfoViewModel::Type(const QString& text) {
   if (!_page.IsCurrent() || !SetValue(text)) return;
   _page.Runner().StoreText(_model.ValueKey, text);
-  _page.OnAnswered();
+  _page.OnAnswered(_model.ValueKey);
 }
 
 QuizzInfoPageViewModel::QuizzInfoPageViewModel(const AnyQuizzPage& page, QuizzRunner& runner)

@@ -17,7 +17,7 @@ void QuizzOrderPageViewModel::ChangeAnswerState(QuizzAnswerViewModel& answer) {
   const bool isAdded = !answer.IsChecked();
   Shown().Move(Shown().IndexOf(&answer), isAdded ? count : Shown().Count() - 1);
   number(isAdded ? count + 1 : count - 1);
-  OnAnswered();
+  OnAnswered({});
 }
 
 JsonArray QuizzOrderPageViewModel::GetStateData() const {

@@ -72,6 +72,6 @@ void QuizzPageViewModelBase::DropFilm() {
   ReleaseLater(std::exchange(_ownFilm, {}));  // It may just be telling that it is over.
 }
 
-void QuizzPageViewModelBase::OnAnswered() { _runner.OnAnswered(); }
+void QuizzPageViewModelBase::OnAnswered(const QString& valueKey) { _runner.OnAnswered(valueKey); }
 
 }  // namespace Ivra::BasePlugin

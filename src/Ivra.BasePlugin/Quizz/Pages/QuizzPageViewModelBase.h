@@ -91,7 +91,7 @@ class QuizzPageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   /// The picture of that name in the quiz's folder, or none.
   Framework::PictureSource PictureOf(const QString& name) const { return PictureSource(FileOf(name)); }
   /// Called when somebody has changed the answer.
-  void OnAnswered();
+  void OnAnswered(const QString& valueKey);
   /// What stands beside the page.
   virtual QString SideVisual() const { return Common().SideVisual; }
   /// Null where the page has none.

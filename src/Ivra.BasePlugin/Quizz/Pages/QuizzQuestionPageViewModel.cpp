@@ -17,7 +17,7 @@ void QuizzQuestionPageViewModel::ChangeAnswerState(QuizzAnswerViewModel& changed
     storeNames();  // Also when there are none left.
   else
     Runner().StoreValue(Model().ValueKey, changed.Model().ExportName());  // Also when it was unchecked.
-  OnAnswered();
+  OnAnswered(Model().ValueKey);
 }
 
 void QuizzQuestionPageViewModel::StoreAnswer() {

@@ -23,7 +23,7 @@ void QuizzSliderPageViewModelBase::MoveTo(double value) {
   if (!IsCurrent() || !(whole >= Minimum() && whole <= Maximum())) return;
   SetCurrentValue(static_cast<int>(whole));
   write();
-  OnAnswered();
+  OnAnswered(Common().ValueKey);
 }
 
 void QuizzSliderPageViewModelBase::write() { Runner().StoreValue(Common().ValueKey, CurrentValue(), StoredText()); }

@@ -5,6 +5,7 @@
 #include "Ivra.BasePlugin/Web/Bridge/ItemData.h"
 #include "Ivra.BasePlugin/Web/Bridge/KeptByPages.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -243,14 +244,16 @@ void PageBridge::setJson(MetadataContainer& data, const QString& key, const QStr
   const JsonObject* const all = value.AsObject();
   if (!all) throw ArgumentException("All of the data can only be an object.");
   for (const QString& name : data.GetInternalStore().Names())
-    if (!all->Contains(name)) data.Remove(name);
+    if (!all->Contains(name) && name != QLatin1String(ItemDataKeys::HoldsWork)) data.Remove(name);
   for (const auto& [name, member] : *all)  // At once: while it was away, forms would remove what hangs on it.
     if (valueOf(data, name) != member) data.SetValue(name + ".json", PrintJsonText(member));
 }
 
 void PageBridge::SetInstanceData(const QString& key, const QString& value) {
+  const std::optional<Json> before = valueOf(instanceData(), key);
   makeRoom(instanceData(), key, value);
   instanceData().ChangeValue(key, value);
+  noteWork(key, before);
 }
 void PageBridge::SetProjectData(const QString& key, const QString& value) {
   MetadataContainer& data = projectWith(key)->Data();
@@ -281,7 +284,16 @@ QString PageBridge::GetJsonUniverseData(const QString& key) {
 void PageBridge::SetJsonProjectData(const QString& key, const QString& json) {
   setJson(projectWith(key)->Data(), key, json);
 }
-void PageBridge::SetJsonInstanceData(const QString& key, const QString& json) { setJson(instanceData(), key, json); }
+void PageBridge::SetJsonInstanceData(const QString& key, const QString& json) {
+  const std::optional<Json> before = valueOf(instanceData(), key);
+  setJson(instanceData(), key, json);
+  noteWork(key, before);
+}
+
+/// Many pages store the same state again and again.
+void PageBridge::noteWork(const QString& key, const std::optional<Json>& before) {
+  if (IsTouched && valueOf(instanceData(), key) != before) instanceData().ChangeValue(ItemDataKeys::HoldsWork, true);
+}
 
 QString PageBridge::GetJsonInstanceDataFor(const QString& instanceId, const QString& key) {
   const ItemInstances all = project()->AllInstances();

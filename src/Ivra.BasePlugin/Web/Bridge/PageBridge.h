@@ -36,6 +36,9 @@ class PageBridge final : public std::enable_shared_from_this<PageBridge> {
   void Start();
   void Stop() { _listening.Clear(); }
 
+  /// By somebody. What the page keeps of itself from then on is their work.
+  bool IsTouched = false;
+
   // What the page asks for; the page still waits, and may be gone soon: act from the event loop.
   Event<QString> OpenItemRequested;
   Event<QString> OpenInstanceRequested;
@@ -89,6 +92,7 @@ class PageBridge final : public std::enable_shared_from_this<PageBridge> {
   std::shared_ptr<IProject> projectWith(const QString& key);
   void makeRoom(const Core::MetadataContainer& data, const QString& key, const Json& value);
   void setJson(Core::MetadataContainer& data, const QString& key, const QString& json);
+  void noteWork(const QString& key, const std::optional<Json>& before);
   void onDataChanged(const Core::MetadataContainer& data, const QString& key, const Callbacks& callbacks);
   void call(const QString& function, const QString& argument = {});
 
