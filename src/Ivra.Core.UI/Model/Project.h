@@ -287,7 +287,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   /// Fails for an attached instance. One may be listed twice.
   void AddToFavorites(const std::shared_ptr<IItemInstance>& instance);
-  /// With both, an instance ends when nothing shows or lists it any more.
+  /// With both, an instance ends when nothing shows or lists it any more. A favourite with people's work on it goes to
+  /// the history first.
   void RemoveFromFavorites(std::shared_ptr<IItemInstance> instance);
   void RemoveFromHistory(std::shared_ptr<IItemInstance> instance);
   /// For restoring: at the end of the history, and no change.
@@ -346,6 +347,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   std::shared_ptr<ItemInstance> duplicateInstance(const IItemInstance& original,
                                                   const std::shared_ptr<ItemInstancePage>& page);
+  bool isUsed(const std::shared_ptr<IItemInstance>& instance) const;
   void closeIfUnused(const std::shared_ptr<IItemInstance>& instance);
   void tellServices(const std::function<void(Sdk::IProjectService&)>& tell) const;
 

@@ -1,4 +1,5 @@
 // What is on a project's board, in its history and among its favourites.
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Items/Item.h"
@@ -178,7 +179,11 @@ void Project::AddToFavorites(const std::shared_ptr<IItemInstance>& instance) {
 }
 
 void Project::RemoveFromFavorites(std::shared_ptr<IItemInstance> instance) {
-  if (_favorites.Remove(instance)) closeIfUnused(instance);
+  if (!_favorites.Remove(instance)) return;
+  // The history of the day on which it was closed is gone, and what people wrote on it lies nowhere else.
+  if (!isUsed(instance) && !Settings.DisableHistory && !instance->Item()->NoHistory && HoldsWork(*instance))
+    _history.Insert(0, instance);
+  closeIfUnused(instance);
 }
 
 void Project::AddToHistory(const std::shared_ptr<IItemInstance>& instance) {
@@ -195,9 +200,12 @@ void Project::RemoveFromHistory(std::shared_ptr<IItemInstance> instance) {
   MarkModified();
 }
 
+bool Project::isUsed(const std::shared_ptr<IItemInstance>& instance) const {
+  return IsRootWorkspaceInstance(*instance) || _favorites.Contains(instance) || _history.Contains(instance);
+}
+
 void Project::closeIfUnused(const std::shared_ptr<IItemInstance>& instance) {
-  if (!IsRootWorkspaceInstance(*instance) && !_favorites.Contains(instance) && !_history.Contains(instance))
-    ItemInstance::From(instance)->Close();
+  if (!isUsed(instance)) ItemInstance::From(instance)->Close();
 }
 
 void Project::OnItemRemoved(const std::shared_ptr<Item>& item) {

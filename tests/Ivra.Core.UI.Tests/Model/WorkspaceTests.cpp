@@ -176,6 +176,18 @@ TEST_F(Workspace, AFavouriteListedTwiceEndsWithItsLastEntry) {
   EXPECT_TRUE(project->AllInstances().empty());
 }
 
+// As after the next opening, which begins with an empty history.
+TEST_F(Workspace, OfTheFavouritesThatLieNowhereElseTheWrittenOnesGoToTheHistory) {
+  for (const bool isWritten : {true, false}) {
+    const auto instance = project->CreateInstance(project.Find("a.doc"));
+    if (isWritten) WaitFor(instance->GetOrCreatePage("0", {}, {})->Annotation()->AppendAsync(stroke()));
+    project->AddToFavorites(instance);
+    project->RemoveFromFavorites(instance);
+    EXPECT_EQ(project->History().Contains(instance), isWritten);
+    EXPECT_EQ(instance->Project() != nullptr, isWritten);
+  }
+}
+
 TEST_F(Workspace, ServicesHearOnceOfEachDestroyedInstance) {
   const auto service = addService();
   const auto host = project.Show("a.doc"), note = project.Show(paper());
