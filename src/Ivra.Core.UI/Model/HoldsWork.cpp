@@ -3,6 +3,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Core::UI {
 
@@ -21,6 +22,12 @@ bool HoldsWork(const IItemInstance& instance) {
   return holdsWork(instance) || std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) {
            return wasPutThere(*attached) || holdsWork(*attached);
          });
+}
+
+bool HistoryHoldsWork(const IProject& project) {
+  return std::ranges::any_of(project.History(), [&](const auto& instance) {
+    return HoldsWork(*instance) && !project.Favorites().Contains(instance);
+  });
 }
 
 }  // namespace Ivra::Core::UI

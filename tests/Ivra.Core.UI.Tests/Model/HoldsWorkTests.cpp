@@ -40,5 +40,14 @@ TEST(HoldsWork, IsWhatPeopleHaveTypedOrPutInPlace) {
   }
 }
 
+TEST(HistoryHoldsWork, UnlessTheSelectionHasItToo) {
+  OpenProject project;
+  const auto closed = project.Show(itemOf("Paper"), {{"text", "Call Ada"}})->Instance();
+  project->AddToHistory(closed);
+  EXPECT_TRUE(HistoryHoldsWork(*project.Get()));
+  project->AddToFavorites(closed);
+  EXPECT_FALSE(HistoryHoldsWork(*project.Get()));
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

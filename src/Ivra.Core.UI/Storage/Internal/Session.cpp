@@ -53,10 +53,7 @@ const std::optional<PackagePlace>& Session::placeOf(const Project& project) {
   if (Unloaded) return Place;
   // While its universe is away, recovered work counts as unmodified.
   IsUnchanged = !project.ModifiedSinceLastSave() && (IsUnchanged || !project.IsCrashed());
-  const auto holdsWork = [](const auto& instance) { return HoldsWork(*instance); };
-  if (Place)
-    Place->HasAllWork =
-        IsUnchanged && project.Missing.Files.empty() && std::ranges::none_of(project.History(), holdsWork);
+  if (Place) Place->HasAllWork = IsUnchanged && project.Missing.Files.empty() && !HistoryHoldsWork(project);
   return Place;
 }
 

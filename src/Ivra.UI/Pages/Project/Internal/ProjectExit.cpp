@@ -33,10 +33,6 @@ namespace {
 
 constexpr Logger logger{"ProjectPageViewModel"};
 
-bool hasWrittenOnHistory(const IProject& project) {
-  return std::ranges::any_of(project.History(), [](const auto& instance) { return HoldsWork(*instance); });
-}
-
 RequestCloseResult onCancel() {
   logger.UIAction("Project.Quit.Canceled");
   return RequestCloseResult::Canceled;
@@ -165,11 +161,11 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   // What is still coming was in no save.
   const bool isSaved = !_project->ModifiedSinceLastSave() && !_project->IsImporting() && !isReplaced;
   if (isReplaced && reason.isEmpty()) reason = Res::Get("ProjectPage.QuitDialog.Replaced");
-  const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
-  if (isSaved && historyIsWrittenOn && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
+  const bool historyHoldsWork = HistoryHoldsWork(*_project);
+  if (isSaved && historyHoldsWork && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
   if (isSaved) co_return co_await closeWithoutSavingAsync(closing);
 
-  const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyIsWrittenOn)->ShowAsync();
+  const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyHoldsWork)->ShowAsync();
   if (choice == QuitDialogResult::Cancel) co_return onCancel();
   if (choice == QuitDialogResult::ExitWithoutSaving) co_return co_await closeWithoutSavingAsync(closing);
 
@@ -210,7 +206,7 @@ Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsyn
     if (choice == DialogResult::Primary) co_return Destination{{}, news.Latest};
     if (choice != DialogResult::Secondary) co_return std::nullopt;
   }
-  auto options = co_await SaveDialog::ShowDialogAsync(hasWrittenOnHistory(*_project), name);
+  auto options = co_await SaveDialog::ShowDialogAsync(HistoryHoldsWork(*_project), name);
   if (!options) co_return std::nullopt;
   co_return Destination{std::move(options)};
 }
@@ -257,7 +253,7 @@ Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
                                                     .Text = Res::Get("ProjectPage.Latest.Text"),
                                                     .Primary = Res::Get("ProjectPage.Latest.Confirm")});
   if (choice != DialogResult::Primary) co_return;
-  if (hasWrittenOnHistory(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return;
+  if (HistoryHoldsWork(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return;
   _othersGoOn.Reset();  // This closes the board.
   const ProjectInfo project = co_await latest->GetProjectAsync();
   co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"));
@@ -436,7 +432,7 @@ bool ProjectExit::holdsPresentersWork() const {
   const bool isForVisitors = settings->Get(Settings::Kiosk) || settings->IsSharedMode();
   if (isForVisitors || settings->Get(Settings::Workspace::DisableSaving)) return false;
   return _project->ModifiedSinceLastSave() || _project->IsCrashed() || _project->IsImporting() ||
-         hasWrittenOnHistory(*_project);
+         HistoryHoldsWork(*_project);
 }
 
 Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() const {
