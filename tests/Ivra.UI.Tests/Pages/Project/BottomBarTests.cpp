@@ -90,6 +90,33 @@ TEST_F(BottomBar, ATileOpensItsItemWhichTheHistoryAndTheSelectionBringBack) {
   EXPECT_TRUE(project->Favorites().IsEmpty());
 }
 
+TEST_F(BottomBar, TheHistoryAsksBeforeItDropsWhatPeopleWrote) {
+  const auto project = Core::UI::Project::From(_app.Open().Project());
+  const auto closed = [&](const char* file) {
+    const auto instance = project->CreateInstance(_app.Project.Find(file));
+    instance->Data().SetValue("text", QString("Higher?"));
+    project->AddToHistory(instance);
+    return instance;
+  };
+  const auto tower = closed("Tower.png"), harbour = closed("Harbour.png");
+  project->AddToFavorites(harbour);
+  tap("History");
+  tap("Remove Tower");
+  _app.SavePicture("delete-work");
+  tap("Cancel");
+  EXPECT_EQ(project->History().Count(), 2);
+  tap("Remove Tower");
+  tap("Delete");
+  EXPECT_EQ(project->History().Count(), 1);
+  EXPECT_FALSE(tower->Project());
+
+  WaitUntil([&] {  // The tile has just slid to another place.
+    tap("Remove Harbour");
+    return project->History().IsEmpty();
+  });
+  EXPECT_TRUE(harbour->Project()) << "The selection has it, too, so nobody is asked.";
+}
+
 TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
   const auto project = _app.Open().Project();
   tap("Imported");

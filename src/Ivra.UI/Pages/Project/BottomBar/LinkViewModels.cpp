@@ -6,6 +6,7 @@
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 
@@ -128,13 +129,26 @@ void ItemInstanceLinkViewModel::Show(ItemInstanceShowSource from) {
 RelayCommand* ItemInstanceLinkViewModel::RemoveCommand() {
   const bool isHistory = _list == InitialStateSource::History;
   const auto remove = [this, isHistory] {
-    if (isHistory)
-      Resolve<AppService>()->RemoveItemInstanceFromHistory(_instance);
-    else
-      Resolve<AppService>()->RemoveItemInstanceFromFavorites(_instance);
+    if (isHistory) return removeFromHistoryAsync();
+    Resolve<AppService>()->RemoveItemInstanceFromFavorites(_instance);
+    return CompletedTask();
   };
   return GetCheckCommand(isHistory ? "RemoveFromHistory" : "RemoveFromFavorites", remove,
                          {.Details = [this] { return DetailsOf(*LinkedItem); }});
+}
+
+/// People's work goes with it, unless the selection has it, too.
+Task<> ItemInstanceLinkViewModel::removeFromHistoryAsync() {
+  const auto self = SharedFrom(this);
+  const auto app = Resolve<AppService>();
+  const Question question{.Title = Res::Format("ProjectPage.BottomBar.Remove", LabelOf(*_instance)),
+                          .Text = Res::Get("ProjectPage.BottomBar.DeleteWork"),
+                          .Primary = Res::Get("Delete"),
+                          .IsDestructive = true};
+  if (HoldsWork(*_instance) && !app->RequireProject()->Favorites().Contains(_instance) &&
+      co_await Resolve<IDialogService>()->AskAsync(question) != DialogResult::Primary)
+    co_return;
+  app->RemoveItemInstanceFromHistory(_instance);
 }
 
 }  // namespace Ivra::UI

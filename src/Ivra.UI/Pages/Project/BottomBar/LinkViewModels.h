@@ -63,6 +63,7 @@ class ItemInstanceLinkViewModel final : public BarLinkViewModel {
   Task<> LoadAsync() override;
   void Show(ItemInstanceShowSource from) override;
   void Present(const Core::Item& item) override;
+  Task<> removeFromHistoryAsync();
   bool wantsThumbnail() const;
   Task<> loadThumbnailAsync();
 
