@@ -6,6 +6,7 @@
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
@@ -115,6 +116,8 @@ Task<> ItemInstanceLinkViewModel::loadThumbnailAsync() {
 void ItemInstanceLinkViewModel::Present(const Item& item) {
   BarLinkViewModel::Present(item);
   SetLabels(LabelOf(*_instance), _instance->Subname());
+  // Its preview is the clean file: among a hundred closed ones, nobody would find those that were written on.
+  if (_list == InitialStateSource::History && HoldsWork(*_instance)) SetExtensionIcon(Glyphs::ThickPen);
   if (_thumbnail.IsEmpty()) return;
   SetPreview(_thumbnail);
   SetHasPreview(true);
