@@ -62,6 +62,14 @@ TEST_F(Ring, APressGoesToTheNearestSlotUnlessThatIsDisabled) {
   EXPECT_TRUE(isOpen(item));
 }
 
+TEST_F(Ring, LeavesNoButtonOfItsItemBesideItsNames) {
+  BoardItem& item = showWith(1);
+  open(item);
+  EXPECT_FALSE(partOf(item, "closeButton")) << "It would take a tap that misses the name.";
+  _hands.Tap("backButton");
+  EXPECT_TRUE(partOf(item, "closeButton"));
+}
+
 TEST_F(Ring, FollowsItsActionsWhileItIsOpen) {
   BoardItem& item = showWith(2);
   open(item);

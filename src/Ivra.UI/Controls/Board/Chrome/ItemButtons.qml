@@ -10,13 +10,16 @@ Item {
     required property ItemChrome chrome
     required property ItemInstanceViewModel viewModel
 
+    // The open ring may lie over a button, which would still take the taps beside a name.
+    readonly property real buttonsPresence: viewModel.menu.isMenuOpen ? 0 : chrome.buttonsOpacity
+
     anchors.fill: parent
     z: chrome.areButtonsOnTop ? 1 : 0
     Accessible.role: Accessible.Grouping
     Accessible.name: viewModel.name
 
     ChromePart {
-        presence: root.viewModel.showChromeButtons ? root.chrome.buttonsOpacity : 0
+        presence: root.viewModel.showChromeButtons ? root.buttonsPresence : 0
 
         ConstrainedItem {
             objectName: "chromeButtonsPanel"
@@ -48,9 +51,8 @@ Item {
         }
     }
 
-    // The shortcuts, while the ring is closed.
     ChromePart {
-        presence: root.viewModel.hasActions && !root.viewModel.menu.isMenuOpen ? root.chrome.buttonsOpacity : 0
+        presence: root.viewModel.hasActions ? root.buttonsPresence : 0
 
         ConstrainedItem {
             id: shortcuts
