@@ -9,6 +9,7 @@
 #include "Ivra.HelixPlugin3D/Panoramas/PanoramaViewModel.h"
 #include "SceneBoard.h"
 #include "Support/Clips.h"
+#include "Support/FakeDesktop.h"
 #include "Support/Memory.h"
 #include "Support/Promise.h"
 
@@ -167,6 +168,7 @@ void Walk(benchmark::State& state) {
 
 void Film(benchmark::State& state) {
   Ioc::Instance().Clear();
+  Testing::InstallFakeDesktop();  // A film that plays keeps the screen on.
   PanoramaBoard board;
   board.Project.Register<BasePlugin::VideoPlugin>();
   const QByteArray film = Testing::MakeClip(
