@@ -1,7 +1,6 @@
 #include "Ivra.UI/Services/Shell/ShellWindow.h"
 
 #include <QQmlComponent>
-#include <QTimer>
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/UI/SceneGraph.h"
@@ -16,7 +15,7 @@ namespace {
 
 constexpr QSize smallestSize{800, 600};
 constexpr auto longestWaitForFrame = 5s;
-constexpr auto longestDelayOfFrame = 200ms;
+constexpr auto longestDelayOfFrame = 1s;
 constexpr Milliseconds timeToRearrange = 500ms;
 
 }  // namespace
@@ -79,6 +78,8 @@ void ShellWindow::drawWithoutWaiting() {
   connect(this, &QQuickWindow::beforeFrameBegin, this, [this] { _isDrawing = true; }, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _isDrawing = false; }, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, &ShellWindow::drawDueFrame, Qt::QueuedConnection);
+  _untilDueFrame.setSingleShot(true);
+  _untilDueFrame.callOnTimeout(this, &ShellWindow::drawDueFrame);
 }
 
 /// Not from the frame's beginning, as home would wait for a film's frame too.
@@ -101,11 +102,14 @@ void ShellWindow::drawDueFrame() {
 }
 
 /// A driver that gives up a frame must not stop all others.
-void ShellWindow::drawDueFrameLater() { QTimer::singleShot(longestDelayOfFrame, this, &ShellWindow::drawDueFrame); }
+void ShellWindow::drawDueFrameLater() { _untilDueFrame.start(longestDelayOfFrame); }
 
 bool ShellWindow::event(QEvent* event) {
-  if (event->type() != QEvent::UpdateRequest || !_isDrawing) return QQuickWindow::event(event);
-  if (!std::exchange(_isFrameDue, true)) drawDueFrameLater();
+  if (event->type() != QEvent::UpdateRequest) return QQuickWindow::event(event);
+  const bool isDrawing = _isDrawing;
+  const bool wasDue = std::exchange(_isFrameDue, isDrawing);
+  if (!isDrawing) return QQuickWindow::event(event);  // This frame shows what was put off, too.
+  if (!wasDue) drawDueFrameLater();
   return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <QQmlEngine>
 #include <QQuickWindow>
+#include <QTimer>
 #include <atomic>
 
 #include "Ivra.Framework/Core/Async/Task.h"
@@ -55,6 +56,7 @@ class ShellWindow final : public QQuickWindow {
   std::atomic_bool _isDrawing = false;
   std::atomic_bool _isAwaitingTurn = false;
   bool _isFrameDue = false;
+  QTimer _untilDueFrame;
   bool _isLogToggleArmed = false;
   std::optional<Platform::OpenGLTurn> _turn;  // Of the thread that draws.
 };

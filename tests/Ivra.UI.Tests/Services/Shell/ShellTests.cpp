@@ -3,6 +3,7 @@
 #include <qpa/qplatformscreen.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QQuickWindow>
+#include <QSemaphore>
 
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/INoticeService.h"
@@ -151,6 +152,45 @@ TEST_F(Shell, FitsIntoItsWindowInAnotherScaleOfTheDesktop) {
   QWindowSystemInterface::handleScreenGeometryChange(screen, all, all.adjusted(0, 50, 0, 0));  // Its bar grows, too.
   Settle();
   EXPECT_EQ(window.contentItem()->size(), size / 1.25);
+}
+
+/// Lets each frame of a window end only when it is told to.
+struct SlowDrawing {
+  QSemaphore Begun, MayEnd, Ended;
+
+  static std::shared_ptr<SlowDrawing> Of(QQuickWindow& window, QObject& whileItLives) {
+    const auto drawing = std::make_shared<SlowDrawing>();
+    const auto draw = [drawing] { drawing->Begun.release(), Await(drawing->MayEnd); };
+    QObject::connect(&window, &QQuickWindow::afterRendering, &whileItLives, draw, Qt::DirectConnection);
+    const auto end = [drawing] { drawing->Ended.release(); };
+    QObject::connect(&window, &QQuickWindow::afterFrameEnd, &whileItLives, end, Qt::DirectConnection);
+    return drawing;
+  }
+  /// Without an event loop.
+  static bool Await(QSemaphore& step) { return step.tryAcquire(1, 10'000); }
+};
+
+TEST_F(Shell, WaitsForNoFrameAlsoAfterOneThatWasPutOff) {
+  QQuickWindow& window = App.Window();
+  QObject slowly;
+  const auto drawing = SlowDrawing::Of(window, slowly);
+  const auto askForFrame = [&window] {
+    window.update();
+    QEvent request(QEvent::UpdateRequest);
+    QCoreApplication::sendEvent(&window, &request);
+  };
+  window.update();
+  WaitUntil([&] { return drawing->Begun.tryAcquire(); });
+  while (drawing->Ended.tryAcquire()) {
+  }
+  askForFrame();  // Put off.
+  drawing->MayEnd.release();
+  ASSERT_TRUE(SlowDrawing::Await(drawing->Ended));
+  askForFrame();
+  ASSERT_TRUE(SlowDrawing::Await(drawing->Begun));
+  QCoreApplication::processEvents();
+  EXPECT_FALSE(drawing->Ended.tryAcquire());
+  drawing->MayEnd.release(1000);
 }
 
 TEST_F(Shell, KnowsOfOpenFlyouts) {
