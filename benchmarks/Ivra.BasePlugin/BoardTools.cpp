@@ -53,6 +53,7 @@ class ToolBoard : public Testing::OpenBoard {
       for (int finger = 0; finger < std::ssize(from); ++finger)
         fingers[finger] = from[finger] + QPointF(60 + 50 * std::sin(frame / 10.0), 0);
       Clock.Advance(16ms);
+      watch.DrawPlanned();
       times.push_back(watch.Draw([&] { Hands.Move(fingers); }).Whole);
     }
     return Median(std::move(times));

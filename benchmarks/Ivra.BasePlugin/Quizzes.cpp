@@ -127,6 +127,7 @@ void measureTap(benchmark::State& state, QuizzBoard& board) {
       times.push_back(watch.Draw([&] { board.Hands.Tap(answer); }).Whole);
       board.Rest();
       IdleFor(5ms);
+      watch.DrawPlanned();
     }
     state.SetIterationTime(Median(times));
   }

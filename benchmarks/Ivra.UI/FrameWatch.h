@@ -1,4 +1,5 @@
 #pragma once
+#include <qpa/qplatformwindow.h>
 #include <QEventLoop>
 #include <QQuickWindow>
 #include <QThread>
@@ -35,14 +36,27 @@ class FrameWatch : public QObject {
         Qt::DirectConnection);
   }
 
+  /// Turns the event loop until Qt has drawn the frame that it has planned for earlier changes. Else the next change
+  /// waits for that one, too.
+  void DrawPlanned() const {
+    for (const auto last = _handedOver.load(); isFrameDue() && _handedOver.load() == last;)
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    awaitScreen();
+  }
+
   /// Makes a change and draws it at once, without the pause in which Qt waits for further changes.
   Times Draw(const std::function<void()>& change) {
     const auto start = Stopwatch::now();
     change();
-    QEvent request(QEvent::UpdateRequest);
-    if (_handedOver.load() < start) QCoreApplication::sendEvent(&_window, &request);
+    const auto changed = Stopwatch::now();
+    if (isFrameDue() || _handedOver.load() < start) {
+      QEvent request(QEvent::UpdateRequest);
+      QCoreApplication::sendEvent(&_window, &request);
+      // The program's own window puts it off where another frame is being drawn.
+      while (_handedOver.load() < changed) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
     const std::chrono::duration<double> home = _handedOver.load() - start;
-    while (_swapped.load() < _handedOver.load()) QThread::usleep(50);
+    awaitScreen();
     return {home.count(), std::chrono::duration<double>(_swapped.load() - start).count()};
   }
 
@@ -54,6 +68,12 @@ class FrameWatch : public QObject {
   std::atomic<int> Count = 0;
 
  private:
+  /// Once Qt's pause is over.
+  bool isFrameDue() const { return _window.handle()->hasPendingUpdateRequest(); }
+  void awaitScreen() const {
+    while (_swapped.load() < _handedOver.load()) QThread::usleep(50);
+  }
+
   QQuickWindow& _window;
   std::atomic<Stopwatch::time_point> _handedOver, _swapped;
 };

@@ -106,7 +106,7 @@ void Browsing(benchmark::State& state) {
       list->setProperty("contentY", std::max(0, row * 48 - 400));
     });
     state.SetIterationTime(times.Home);
-    QCoreApplication::processEvents();
+    watch.DrawPlanned();
   }
   author.Leave();
 }
