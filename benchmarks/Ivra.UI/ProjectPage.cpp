@@ -105,6 +105,11 @@ void Open(benchmark::State& state) {
 void Reopen(benchmark::State& state) {
   LargeProject project;
   std::vector<double> heap;
+  // What only a page at rest shows makes the graphics driver keep 20 MB more, once.
+  project.OpenToFirstFrame();
+  IdleFor(2s);
+  project.Leave();
+  IdleFor(2s);
   for (auto _ : state) {
     project.OpenToFirstFrame();
     project.Leave();
