@@ -160,7 +160,7 @@ std::shared_ptr<Item> Item::TryFindRelativeItem(const QString& path, bool lookEv
 Theme Item::Theme() const {
   if (!_theme)
     if (const std::optional<QColor> color = ColorHelper::Parse(themeText()))
-      _theme.emplace(*color, /*keepLightness=*/true);
+      _theme = std::make_unique<Framework::Theme>(*color, /*keepLightness=*/true);
   if (_theme) return *_theme;
   const auto parent = Parent();
   return parent ? parent->Theme() : Framework::Theme::Default();

@@ -107,8 +107,8 @@ class Item final : public ItemCapabilities, public IMetadataOwner, public std::e
 
   /// Its own, else by the nearest "themeColor" up the tree, else its parent's, else the default.
   Framework::Theme Theme() const;
-  void SetTheme(const Framework::Theme& theme) { _theme = theme; }
-  void SetThemeColor(QColor color, bool keepLightness = false) { _theme.emplace(color, keepLightness); }
+  void SetTheme(const Framework::Theme& theme) { _theme = std::make_unique<Framework::Theme>(theme); }
+  void SetThemeColor(QColor color, bool keepLightness = false) { SetTheme(Framework::Theme(color, keepLightness)); }
 
   /// Each may be null, and is until it is loaded. An item with an icon of its own loads no preview.
   std::shared_ptr<ImageInfo> Preview() const;
@@ -159,7 +159,7 @@ class Item final : public ItemCapabilities, public IMetadataOwner, public std::e
   std::unique_ptr<ItemMetadataContainer> _metadata;
   mutable std::unique_ptr<MetadataContainer> _data;  // Made at the first request: few items have data.
 
-  mutable std::optional<Framework::Theme> _theme;
+  mutable std::unique_ptr<const Framework::Theme> _theme;  // Few items have one, and it is large.
   std::shared_ptr<ImageInfo> _preview;
   std::shared_ptr<ImageInfo> _icon;
   std::shared_ptr<const FileMaskInfo> _mask;

@@ -9,7 +9,7 @@ namespace Ivra::Core {
 
 class MetadataContainer;
 
-enum class ItemMenuPosition { Left, Right };
+enum class ItemMenuPosition : quint8 { Left, Right };  // Small, as each of a universe's thousands of items has one.
 constexpr auto NamesOf(ItemMenuPosition) {
   return EnumNames<ItemMenuPosition>({{ItemMenuPosition::Left, "Left"}, {ItemMenuPosition::Right, "Right"}});
 }

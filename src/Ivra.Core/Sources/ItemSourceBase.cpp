@@ -1,5 +1,7 @@
 #include "Ivra.Core/Sources/ItemSourceBase.h"
 
+#include <QStringBuilder>
+
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/Internal/SideFiles.h"
@@ -51,7 +53,7 @@ Resource::List ItemSourceBase::GetResourcesForPreparation() const {
 
 QString ItemSourceBase::GenerateItemId(const Resource& resource, const Item* parent) const {
   const QString name = (resource.StoreName + resource.StoreExtension).toLower();
-  return parent ? parent->Id() + u'/' + name : name;
+  return parent ? parent->Id() % u'/' % name : name;  // "+" would leave room for more behind each.
 }
 
 Task<> ItemSourceBase::PopulateResourcesRecursivelyAsync(std::shared_ptr<Resource> resource, std::stop_token token) {

@@ -12,7 +12,7 @@
 
 namespace Ivra::Core {
 class MenuAction;
-enum class ItemMenuPosition;
+enum class ItemMenuPosition : quint8;
 }  // namespace Ivra::Core
 
 namespace Ivra::Sdk {
