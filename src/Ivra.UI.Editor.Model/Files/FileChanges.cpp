@@ -36,7 +36,7 @@ class TakenNames {
   std::set<QString>& namesIn(const FilePath& folder) {
     const auto [found, isNew] = _names.try_emplace(folder);
     if (isNew)
-      for (const Disk::Entry& entry : Disk::List(folder)) found->second.insert(entry.Path.Name().toCaseFolded());
+      for (const QString& name : Disk::Names(folder)) found->second.insert(name.toCaseFolded());
     return found->second;
   }
 
@@ -146,8 +146,8 @@ void FileChanges::Remove(const FilePath& path) { Rename(path, newPlace(path.Name
 const FolderNames& FileChanges::namesIn(const FilePath& folder) {
   const auto [found, isNew] = _names.try_emplace(folder);
   if (isNew)
-    for (const Disk::Entry& entry : Plainly(folder.Name(), [&] { return Disk::List(folder); }))
-      found->second.emplace(Framework::FoldedName(entry.Path.Name()), entry.Path.Name());
+    for (const QString& name : Plainly(folder.Name(), [&] { return Disk::Names(folder); }))
+      found->second.emplace(Framework::FoldedName(name), name);
   return found->second;
 }
 
@@ -302,7 +302,7 @@ bool FileChanges::FinishInterrupted(const FilePath& bin, const QStringList& side
 }
 
 void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
-  std::vector<FileStep> done;
+  size_t done = 0;
   QStringList stuck;
   TakenNames names;
   std::exception_ptr failure;
@@ -313,7 +313,7 @@ void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
       if (isUndo) names.CheckAndTrack(step);
       Perform(step);
       pending.CountStep();
-      done.push_back(step);
+      ++done;
       if (isUndo && step.New) step.New->Check(step.To, step.From);
     }
   } catch (const std::exception&) {
@@ -321,7 +321,7 @@ void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
   }
 
   if (failure) {
-    for (const FileStep& step : done | std::views::reverse) {
+    for (const FileStep& step : steps | std::views::take(done) | std::views::reverse) {
       try {
         TakeBack(step);
       } catch (const std::exception&) {

@@ -40,6 +40,9 @@ std::vector<Entry> List(const FilePath& folder);
 /// All below it, each folder before its content.
 std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token = {});
 
+/// What `List` names, sorted, without a look at each: that takes long for many. Has links that lead nowhere, too.
+QStringList Names(const FilePath& folder);
+
 /// How many names in it and below no list has, since they are not in UTF-8: those of an old archive.
 qsizetype CountUnreadableNames(const FilePath& folder);
 

@@ -54,8 +54,8 @@ QStringList namesIn(const FilePath& folder) {
 FilePath spelledChild(const FilePath& folder, const QString& name) {
   if (Exists(folder.Child(name))) return folder.Child(name);
   const std::optional<Entry> holder = Stat(folder);
-  QStringList names = holder && holder->IsFolder ? namesIn(folder) : QStringList();
-  names.sort();  // So that the same one of "A" and "a" is found every time.
+  // They are sorted, so that the same one of "A" and "a" is found every time.
+  const QStringList names = holder && holder->IsFolder ? Names(folder) : QStringList();
   const auto found = FindByName(names, name);
   return folder.Child(found == names.cend() ? name : *found);
 }
@@ -106,6 +106,12 @@ std::vector<Entry> List(const FilePath& folder) {
       logger.Warn("Skipped what cannot be read: " + path.ToString());
   }
   return entries;
+}
+
+QStringList Names(const FilePath& folder) {
+  QStringList names = namesIn(folder);
+  names.sort();
+  return names;
 }
 
 std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token) {

@@ -31,12 +31,12 @@ struct Record {
 };
 
 FilePath RecordOf(const FilePath& bin) { return bin.Child(u"renames.json"); }
-/// Has a byte for each step that was done.
+/// As long as the number of steps that were done.
 FilePath CountOf(const FilePath& bin) { return bin.Child(u"renames.done"); }
 
-void CountIn(Disk::OpenFile& count) noexcept {
+void CountIn(Disk::OpenFile& count, size_t step) noexcept {
   try {
-    count.Append(".");
+    count.WriteAt(static_cast<qint64>(step), ".");
   } catch (const std::exception&) {
     logger.Warn("could not count a rename", std::current_exception());
   }
@@ -121,7 +121,7 @@ PendingRenames::~PendingRenames() {
 }
 
 void PendingRenames::CountStep() noexcept {
-  if (_count) CountIn(*_count);
+  if (_count) CountIn(*_count, _done++);
 }
 
 bool PendingRenames::Finish(const FilePath& bin, const QStringList& sideFileEndings) {
@@ -137,8 +137,7 @@ bool PendingRenames::Finish(const FilePath& bin, const QStringList& sideFileEndi
   for (size_t next = done->Size; next + failures < steps.size();) {
     try {
       Perform(steps[next], bin.Parent());
-      CountIn(count);
-      ++next;
+      CountIn(count, next++);
     } catch (const AlreadyExistsException&) {
       GiveWay(steps, next, bin.Parent(), sideFileEndings);
       save();

@@ -21,6 +21,7 @@ class PendingRenames {
  private:
   FilePath _bin;
   std::optional<Disk::OpenFile> _count;
+  size_t _done = 0;
 };
 
 }  // namespace Ivra::UI::Editor
