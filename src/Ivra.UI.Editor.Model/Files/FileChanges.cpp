@@ -197,11 +197,13 @@ FileJournal FileChanges::Commit() {
 
 /// As an editor has numbered it since, or else as a new folder that is planned. An icon or a setting alone gets none.
 FilePath FileChanges::placeToday(const FilePath& path) {
-  if (!path.IsInside(_bin.Parent()) || Disk::Exists(path)) return path;
-  const FilePath parent = placeToday(path.Parent()), anew = parent.Child(path.Name());
-  if (std::ranges::find(_steps, anew, &FileStep::To) != _steps.end()) return anew;
+  const auto [known, isNew] = _today.try_emplace(path, path);
+  FilePath& today = known->second;
+  if (!isNew || !path.IsInside(_bin.Parent()) || Disk::Exists(path)) return today;
+  const FilePath parent = placeToday(path.Parent());
+  today = parent.Child(path.Name());
   // The undone action has renamed it, or a folder above it.
-  if (_renamed.contains(path) || (_deleted.empty() && !Disk::Exists(parent))) return anew;
+  if (_renamed.contains(path) || (_deleted.empty() && !Disk::Exists(parent))) return today;
   const std::vector<Disk::Entry> present = Disk::Exists(parent) ? Disk::List(parent) : std::vector<Disk::Entry>();
   using enum Tools::Number;
   // "01 Hall" becomes "1 - 01 Hall" beside another Hall, and else "1 - Hall". "2024 Fair" keeps its year.
@@ -211,11 +213,11 @@ FilePath FileChanges::placeToday(const FilePath& path) {
     const auto isIt = [&](const Disk::Entry& entry) {
       return Framework::IsSameName(Tools::WithoutNumber(entry.Path.Name(), Position), name);
     };
-    if (std::ranges::count_if(present, isIt) == 1) return std::ranges::find_if(present, isIt)->Path;
+    if (std::ranges::count_if(present, isIt) == 1) return today = std::ranges::find_if(present, isIt)->Path;
   }
   if (_deleted.empty()) throw FileNotFoundException(Res::Format("Editor.Gone", path.Name()));
-  Rename(MakeFolder(path.Name()), anew);
-  return anew;
+  Rename(MakeFolder(path.Name()), today);
+  return today;
 }
 
 /// Leads the steps to where other authors have put the folders since, and side files to where their item is.

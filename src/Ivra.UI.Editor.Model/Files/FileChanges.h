@@ -119,7 +119,8 @@ class FileChanges {
   std::vector<FileStep> _steps;
   std::vector<FilePath> _binned;
   std::vector<FileGroup> _deleted;
-  std::set<FilePath> _renamed;  // By the action that is undone: these had several names while it ran.
+  std::set<FilePath> _renamed;          // By the action that is undone: these had several names while it ran.
+  std::map<FilePath, FilePath> _today;  // Where its folders are by now.
   bool _keepsBinned = false;
 };
 
