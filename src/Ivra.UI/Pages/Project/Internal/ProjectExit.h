@@ -79,7 +79,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<bool> hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> replaced) const;
   /// Saves, runs `more`, and opens the project anew.
   Task<> reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
-  /// That a reset would lose.
+  /// Whether a reset would lose what a presenter has not saved.
   bool holdsPresentersWork() const;
   /// As at a start: its location may be back, or away. Null where the start page has to follow.
   Task<std::shared_ptr<IUniverseInfo>> chooseKioskUniverseAsync() const;
