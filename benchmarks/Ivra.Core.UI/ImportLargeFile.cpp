@@ -40,6 +40,8 @@ void Import(benchmark::State& state) {
       .Receiver = [&](const QString&, std::optional<double> done) { reports += done.has_value(); }};
   for (auto _ : state) WaitFor(item->EnsureLoadedAsync(progress));
   if (item->State() != Core::ItemState::Loaded) state.SkipWithError("The import failed.");
+  // The file goes with the test's folder. A recycle bin would fill up, and the next rounds wait for the disk.
+  WaitFor(project->CloseAsync(UnsavedImports::Keep));
   state.counters["growth"] = peakMegabytes() - before;
   state.counters["reports"] = reports;
 }
