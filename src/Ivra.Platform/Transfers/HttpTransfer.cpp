@@ -35,10 +35,15 @@ std::optional<qint64> SizeOfRange(const QNetworkReply& reply, qint64 offset) {
   return range.captured(2).toLongLong();
 }
 
+/// The system may write out what it still holds of a file when that is closed: no work for the home thread.
+void closeInBackground(QFile* file) {
+  DiskQueue().start([file] { delete file; });
+}
+
 }  // namespace
 
 HttpTransfer::HttpTransfer(QNetworkAccessManager& client, TransferRequest request)
-    : _client(&client), _request(std::move(request)), _file(std::make_shared<QFile>(_request.File.ToString())) {
+    : _client(&client), _request(std::move(request)), _file(new QFile(_request.File.ToString()), closeInBackground) {
   const bool isUpload = _request.What == Kind::Upload;
   const auto size = std::make_shared<qint64>();
   const auto open = [isUpload, size](QFile& file) {
