@@ -1,6 +1,7 @@
 #include <sys/resource.h>
 
 #include "Ivra.CloudPlugins.Core/Items/IvraCloudFile.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Support/DriveThread.h"
 #include "Support/Promise.h"
 #include "Support/Waiting.h"
@@ -57,6 +58,7 @@ void Curl(benchmark::State& state) {
     const QUrl address = WaitFor(file->GetAuthenticatedDownloadUriAsync());
     if (QProcess::execute("curl", {"-s", "--noproxy", "*", "-o", (folder / "film").ToString(), address.toEncoded()}))
       state.SkipWithError("curl failed.");
+    Disk::Flush(folder / "film");  // Only a copy that survives a power cut comes into the cache.
   }
 }
 
