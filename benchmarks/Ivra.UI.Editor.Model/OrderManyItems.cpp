@@ -50,10 +50,12 @@ void UndoMoveDown(benchmark::State& state) {
 void BareRenames(benchmark::State& state) {
   const TempFolder files;
   fill(files);
-  const QString folder = (files / "Show/Films/").ToString();
+  const QString folder = (files / "Show/Films").ToString() + '/';
   const auto names = QDir(folder).entryList(QDir::Files);
   const auto renameAll = [&](const QString& from, const QString& to) {
-    for (const QString& name : names) std::rename(qPrintable(folder + from + name), qPrintable(folder + to + name));
+    for (const QString& name : names)
+      if (std::rename(qPrintable(folder + from + name), qPrintable(folder + to + name)) != 0)
+        state.SkipWithError("A rename failed.");
   };
   for (auto _ : state) {
     renameAll("", "1 - ");
