@@ -49,9 +49,11 @@ QByteArray ToRequest(const Message& message) {
   if (message.Attachments.empty()) return PrintJson(mail);
 
   QByteArray request = openObject(mail) + "\"attachments\":[";
+  request.reserve(request.size() + message.Size() * 3 / 2);  // Base64 needs a third more.
   for (const FileAttachment& file : message.Attachments) request += ToRequest(file) + ',';
   request.chop(1);
-  return request + "]}";
+  request += "]}";
+  return request;
 }
 
 std::vector<EmailAddress> Event::Attendees(const QString& userName) const {
