@@ -1,5 +1,8 @@
 #include "Support/HttpServer.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+
 #include <QTimer>
 
 #include "Ivra.Framework/Core/Exceptions.h"
@@ -10,6 +13,7 @@ namespace {
 constexpr qint64 PieceSize = 1 << 18;
 constexpr qint64 MaxHeadSize = 1 << 16;
 constexpr qint64 ReadAhead = 1 << 20;  // However slowly a large upload is worked off.
+constexpr int PacketSize = 1460;       // As on a network. With loopback's 64 KB, many an upload's end waits 40 ms.
 
 HttpRequest parseHead(const QByteArray& head) {
   QByteArrayList lines = head.split('\n');
@@ -173,6 +177,7 @@ HttpServer::HttpServer() {
 void HttpServer::ComeBack() {
   if (!_server.listen(QHostAddress::LocalHost, _port)) throw Exception("Cannot listen: " + _server.errorString());
   _port = _server.serverPort();
+  setsockopt(static_cast<int>(_server.socketDescriptor()), IPPROTO_TCP, TCP_MAXSEG, &PacketSize, sizeof PacketSize);
 }
 
 void HttpServer::GoAway() {
