@@ -226,12 +226,13 @@ Task<> UniverseEditor::readAllAsync() {
   const auto source = std::make_shared<EditorItemStoreSource>(_universe->StorageFolder());
   co_await source->EnsureInitializedAsync();
   if (!source->RootItem()) throw FileNotFoundException(Res::Format("Editor.Gone", _universe->FriendlyName()));
+  const auto mistakes = Core::MistakesInAsync(source->RootItem(), source->DamagedFiles());  // It waits for the disk.
   const Framework::Theme theme = co_await themeOfAsync(source);
   source->SetTheme(theme);  // Before anybody draws its items.
-  _mistakes = co_await Core::MistakesInAsync(source->RootItem(), source->DamagedFiles());
   const auto previous = std::exchange(_source, source);
   co_await showAsync(_root, source->RootItem());
   if (std::exchange(_theme, theme) != theme) notifySubscribers("Theme");
+  _mistakes = co_await mistakes;
 }
 
 Task<> UniverseEditor::showAsync(Container top, std::shared_ptr<Core::Item> item) {

@@ -279,6 +279,19 @@ TEST_F(SettingsOfItems, BackgroundsSuitTheScreenAndColourTheUniverse) {
   EXPECT_EQ(root->BackgroundType(), UI::Editor::BackgroundType::MetadataImage);
 }
 
+TEST_F(SettingsOfItems, AChangedBackgroundColoursTheUniverseBeforeAllMistakesAreFound) {
+  Write("A.jpg");
+  Open();
+  Write("A_meta.json", "{");
+  writePicture("Show/_background.png");
+  QStringList found;
+  const Subscription coloring =
+      Editor->PropertyChanged.Subscribe([&](std::string_view) { found << Editor->Mistakes(); });
+  Do(Editor->RootItem()->CreateRefreshAction());
+  EXPECT_THAT(found, ElementsAre(QString()));
+  EXPECT_FALSE(Editor->Mistakes().isEmpty());
+}
+
 TEST_F(SettingsOfItems, TemplatesAreNamedInTheUsersLanguage) {
   WriteAll({"F/_designer/1 - Plain.jpg", "F/_designer/2 - Named.jpg", "F/_designer/3 - German.jpg", "G/x.jpg"});
   Write("F/_designer/2 - Named_meta.txt",
