@@ -20,7 +20,7 @@ namespace {
 
 constexpr QSize photoSize(1920, 1080), shownSize(1440, 810);
 constexpr int photos = 360;
-constexpr double turn = 4;  // Seconds. The finger passes more pictures than there are frames.
+constexpr double turn = 2;  // Seconds. The finger passes more pictures than there are frames.
 
 QByteArray photo(quint32 seed) {
   QImage grain(120, 68, QImage::Format_RGB32);
