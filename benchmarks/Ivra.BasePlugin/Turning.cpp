@@ -33,12 +33,14 @@ double decodingTime() {
   static const double seconds = [] {
     std::vector<double> times;
     for (quint32 i = 0; i < 15; ++i) {
-      QByteArray bytes = photo(i);
-      const auto start = Stopwatch::now();
-      QBuffer buffer(&bytes);
-      buffer.open(QIODevice::ReadOnly);
-      DecodeImage(buffer, shownSize.width());
-      times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
+      const auto decode = [bytes = photo(i)]() mutable {
+        const auto start = Stopwatch::now();
+        QBuffer buffer(&bytes);
+        buffer.open(QIODevice::ReadOnly);
+        DecodeImage(buffer, shownSize.width());
+        return std::chrono::duration<double>(Stopwatch::now() - start).count();
+      };
+      times.push_back(WaitFor(RunInBackground(decode)));  // Elsewhere Qt scales on all threads of the pool.
     }
     return Median(times);
   }();
