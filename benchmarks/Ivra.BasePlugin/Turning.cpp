@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <QBuffer>
 #include <QRandomGenerator>
 
@@ -48,6 +49,7 @@ double decodingTime() {
 }
 
 void DragThrough(benchmark::State& state) {
+  mallopt(M_ARENA_MAX, 2);  // As in the program.
   Testing::OpenBoard board({1920, 1080});
   board.Project.Register<BasePlugin::ImagePlugin>();
   board.Project.Register<BasePlugin::SequencePlugin>();
