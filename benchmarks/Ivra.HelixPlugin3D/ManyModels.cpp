@@ -42,6 +42,8 @@ void Photos(benchmark::State& state) {
 }
 
 void Closed(benchmark::State& state) {
+  // Else a driver that draws in software keeps the triangles of as many drawings as were once under way together.
+  qputenv("LP_NUM_THREADS", "0");
   Testing::OpenBoard board({1920, 1080});
   board.Project.Register<HelixPlugin3D::Obj3DPlugin>();
   board.Project.Write("large.obj", MakeTerrain(500));
