@@ -8,6 +8,7 @@
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/FrameWatch.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/Clips.h"
 #include "Support/HomeThreadWatch.h"
@@ -28,22 +29,16 @@ QByteArray fullHd() {
 
 UI::Placement placeOf(int film) { return {{500.0 + film % 2 * 900, 290.0 + film / 2 * 500}, {640, 360}, 8.0 + film}; }
 
-void idleFor(Milliseconds time) {
-  QEventLoop loop;
-  QTimer::singleShot(time, &loop, &QEventLoop::quit);
-  loop.exec();
-}
-
 /// Drags to and fro meanwhile. `shown` counts the films' frames that reach the window.
 void countDropped(benchmark::State& state, const std::atomic<int>& shown, const std::function<void(QPointF)>& drag) {
   QTimer hand;
   int step = 0;
   hand.callOnTimeout([&] { drag(placeOf(0).Center + QPointF(100 * std::sin(++step / 10.0), 0)); });
   hand.start(16);
-  idleFor(3s);
+  IdleFor(3s);
   for (auto _ : state) {
     const int before = shown;
-    idleFor(watched);
+    IdleFor(watched);
     state.counters["dropped"] = std::max<double>(0, films * framesPerSecond * watched.count() - (shown - before));
   }
 }
@@ -149,7 +144,7 @@ void Board(benchmark::State& state) {
     };
     QObject::connect(&board.Window(), &QQuickWindow::afterAnimating, &counting, count);
   }
-  idleFor(6s);  // The buttons of new items stay for five.
+  IdleFor(6s);  // The buttons of new items stay for five.
   board.Press(0, placeOf(0).Center);
   countDropped(state, shown, [&](QPointF to) { board.Move(0, to); });
 }
@@ -158,11 +153,11 @@ void Board(benchmark::State& state) {
 void Holds(benchmark::State& state) {
   FilmBoard board;
   board.ShowAt("film.mp4", placeOf(0));
-  idleFor(2s);
+  IdleFor(2s);
   const auto measure = [&](const char* what, const std::function<void()>& act) {
     const HomeThreadWatch watch;
     act();
-    idleFor(1s);
+    IdleFor(1s);
     state.counters[what] = watch.LongestHoldInMs();
   };
   for (auto _ : state) {

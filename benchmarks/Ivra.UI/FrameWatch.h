@@ -13,9 +13,10 @@ namespace Ivra::Benchmarking {
 
 using Stopwatch = std::chrono::steady_clock;
 
+/// Runs the event loop for just that long: by itself, Qt lets a timer of some seconds err by 5 %.
 inline void IdleFor(Milliseconds time) {
   QEventLoop loop;
-  QTimer::singleShot(time, &loop, &QEventLoop::quit);
+  QTimer::singleShot(time, Qt::PreciseTimer, &loop, &QEventLoop::quit);
   loop.exec();
 }
 
