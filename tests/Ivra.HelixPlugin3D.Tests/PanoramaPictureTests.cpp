@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <QImage>
 #include <cmath>
@@ -140,6 +140,20 @@ struct Face {
   int Yaw, Pitch;
 };
 constexpr Face faces[] = {{"f", 0, 0}, {"r", 90, 0}, {"b", 180, 0}, {"l", -90, 0}, {"u", 0, 90}, {"d", 0, -90}};
+
+TEST_F(Judged, ASphereHasAPixelForEachOfTheView) {
+  Project.Write("a.panorama/sphere.png");
+  Sphere.save((Project.Folder() / "a.panorama/sphere.png").ToString());
+  const auto item = Project.Find("a.panorama");
+  WaitFor(item->EnsurePreparedAsync());
+  const KvScene scene =
+      WaitFor(KrpanoReader::ResolveAsync(item->Extension<PanoramaExtension>()->Pano.Scenes.at(0), item));
+  for (const int focalLength : {40, 50, 60, 70, 80, 90, 100, 120}) {
+    const auto content = WaitFor(TextureBuilder::BuildAsync(scene, focalLength, {}));
+    const int width = content->Meshes.at(0).Material.DiffuseMap->Pixels.width();
+    EXPECT_THAT(width / (2 * M_PI * focalLength), testing::AllOf(testing::Gt(1.3), testing::Le(2))) << focalLength;
+  }
+}
 
 TEST_F(Judged, ASphere) {
   Project.Write("a.panorama/sphere.png");

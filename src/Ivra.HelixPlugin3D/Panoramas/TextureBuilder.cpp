@@ -126,6 +126,21 @@ SceneMesh makeMesh(const std::shared_ptr<const MeshGeometry3D>& geometry, Shared
   return mesh;
 }
 
+/// Its longer side has about that length. First it is only halved, which a JPEG's reader does by itself, in a quarter
+/// of the time. Bent around the eye, a somewhat shorter one is as sharp; but a much longer one would flicker, since the
+/// graphics card skips pixels.
+QImage decodeSphere(QIODevice& device, double length) {
+  const QSize size = Framework::ReadImageSize(device);
+  device.seek(0);
+  const int whole = std::max(size.width(), size.height());
+  const int halvings = std::max(0, static_cast<int>(std::log2(whole / (0.9 * length))));
+  const int halved = std::clamp(whole >> halvings, 1, LargestSphere);
+  const QImage sphere = DecodeImage(device, halved);
+  if (halved < 4 * length / 3) return sphere;
+  return sphere.scaled(Framework::FitWithin(sphere.size(), qCeil(length)), Qt::IgnoreAspectRatio,
+                       Qt::SmoothTransformation);
+}
+
 std::shared_ptr<const SceneContent> surroundWith(std::vector<SceneMesh> meshes) {
   constexpr float beyondAll = 11;  // The corners of the cube are 10.4 away.
   auto content = std::make_shared<SceneContent>();
@@ -183,8 +198,9 @@ Task<std::shared_ptr<const SceneContent>> BuildAsync(KvScene scene, double focal
     co_return co_await buildCubeAsync(std::move(scene), side, token);
   }
   if (!scene.IsSphere() || !scene.Meshes.front().ResourceFile) co_return nullptr;
-  const int width = std::clamp(qCeil(2 * M_PI * detail * focalLength), 1, LargestSphere);
-  const QImage picture = co_await DecodeImageAsync(scene.Meshes.front().ResourceFile, width);
+  const QImage picture = co_await Framework::ReadPictureAsync(
+      scene.Meshes.front().ResourceFile,
+      [length = 2 * M_PI * detail * focalLength](QIODevice& device) { return decodeSphere(device, length); });
   ThrowIfStopped(token);
   co_return SurroundWith(picture);
 }

@@ -42,7 +42,9 @@ int ShrinkingOf(QSize size, std::optional<int> maxSize) {
   const int longer = std::max(size.width(), size.height());
   const qint64 bytes = 4 * qint64(size.width()) * size.height(), limit = qint64(QImageReader::allocationLimit()) << 20;
   const auto isTooMuch = [&](int shrinking) {
-    return bytes > limit * shrinking * shrinking || (maxSize && longer >= 3 * *maxSize * shrinking);
+    const int half = 2 * shrinking;
+    const bool isExact = longer == half * maxSize.value_or(0) && size.width() % half == 0 && size.height() % half == 0;
+    return bytes > limit * shrinking * shrinking || (maxSize && longer >= 3 * *maxSize * shrinking) || isExact;
   };
   int shrinking = 1;
   while (shrinking < 8 && isTooMuch(shrinking)) shrinking *= 2;

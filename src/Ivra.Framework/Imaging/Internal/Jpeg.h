@@ -4,9 +4,9 @@
 
 namespace Ivra::Framework {
 
-/// By how much a JPEG's reader is to shrink it: 1, 2, 4 or 8. That spares most of the decoding, and leaves at least
-/// half as much again of the length that is wanted, from which letters stay sharp. A photo that would take more memory
-/// than one picture may is shrunk until it fits.
+/// By how much a JPEG's reader is to shrink it: 1, 2, 4 or 8. That spares most of the decoding, and leaves exactly the
+/// length that is wanted or at least half as much again, from which letters stay sharp. A photo that would take more
+/// memory than one picture may is shrunk until it fits.
 int ShrinkingOf(QSize size, std::optional<int> maxSize);
 
 /// Reads a JPEG in the colours of printing inks, which Qt takes for those of light. It has at least `maxSize` pixels
