@@ -20,6 +20,7 @@ Item {
         return wanted >= input.maximum ? input.maximum : Math.max(input.minimum, Math.min(input.maximum, round))
     }
     function take(wanted: real) {
+        if (wanted === input.value) return // "less" at the minimum
         moved(Math.round(wanted * 10000) / 10000) // without the rounding errors of many steps
         if (!slider.pressed) settled()
     }

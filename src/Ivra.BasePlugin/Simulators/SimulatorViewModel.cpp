@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/Simulators/SimulatorViewModel.h"
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 
 namespace Ivra::BasePlugin {
 
@@ -11,6 +12,7 @@ void SimulatorViewModel::OnInitialize() {
 
 void SimulatorViewModel::Store(const char* key, const Json& value) {
   Instance().Data().ChangeValue(key, value);
+  Instance().Data().ChangeValue(Core::ItemDataKeys::HoldsWork, true);
   Q_EMIT figuresChanged();
 }
 

@@ -20,7 +20,7 @@ class SimulatorViewModel : public Ivra::Common::ItemViewModelBase {
 
  protected:
   void OnInitialize() override;
-  /// One of the instance's data that the figures follow.
+  /// A figure that somebody has set. The others follow it.
   void Store(const char* key, const Json& value);
 };
 

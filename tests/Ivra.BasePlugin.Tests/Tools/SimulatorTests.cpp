@@ -9,6 +9,7 @@
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlan.h"
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorViewModel.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Support/Board/OpenBoard.h"
 #include "Support/Project/ServedProject.h"
@@ -271,6 +272,9 @@ TEST(Loans, BesideEachOtherKeepTheirAmounts) {
   loan(1).SetMonthlyPayment(1'000);
   const double chosen = loan(1).Credit().Value;
   EXPECT_EQ(amounts(), (std::array{150'000.0, chosen}));
+  const auto holdsWork = [&](int place) {
+    return Core::UI::HoldsWork(*project->AllWorkspaceInstances().at(place)->Instance());
+  };
   EXPECT_EQ(project->Data().GetValue("finance.budget", 0.0), std::round(chosen));
   EXPECT_EQ(project->Data().GetValue("finance.budget.valueString", ""), AmountText(chosen)) << "for reports";
 
@@ -281,6 +285,7 @@ TEST(Loans, BesideEachOtherKeepTheirAmounts) {
     EXPECT_FALSE(project->ModifiedSinceLastSave());
     project->Data().SetValue("finance.budget", asked);  // As a form does.
     EXPECT_EQ(amounts(), (std::array{asked, chosen})) << "nobody has moved the first";
+    EXPECT_EQ(std::pair(holdsWork(0), holdsWork(1)), std::pair(false, true)) << "what somebody chose is asked for";
   }
 
   const auto first = project->AllWorkspaceInstances().front();
@@ -315,6 +320,14 @@ struct Simulators : testing::Test {
 
   OpenBoard Board{{1280, 800}};
 };
+
+TEST_F(Simulators, HoldWorkOnceAFigureHasChanged) {
+  UI::BoardItem& item = Show("House.simupret");
+  Board.Hands.Tap("Additional costs: less");
+  EXPECT_FALSE(Core::UI::HoldsWork(*item.Instance().Instance())) << "they are 0";
+  Board.Hands.Tap("Additional costs: more");
+  EXPECT_TRUE(Core::UI::HoldsWork(*item.Instance().Instance()));
+}
 
 TEST_F(Simulators, SeveralFingersMoveSlidersAndNotTheItem) {
   UI::BoardItem& item = Show("House.simupret");

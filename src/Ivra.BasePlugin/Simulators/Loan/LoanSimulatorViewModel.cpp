@@ -45,7 +45,8 @@ void LoanSimulatorViewModel::OnInitialize() {
   Listening += _budget->Changed.Subscribe([this] {
     if (IsStill() || !followsBudget()) return;
     takeBudget();
-    Store(CreditKey, _loan->Credit());
+    Instance().Data().ChangeValue(CreditKey, _loan->Credit());
+    Q_EMIT figuresChanged();
     computePaymentSeries();
   });
   _loan->SetInsuranceRate(data.GetValue(InsuranceRateKey, _loan->InsuranceRate()));
