@@ -326,14 +326,14 @@ TEST_F(LeavingAProject, OneThatSomebodyElseHasDeletedIsSavedAnew) {
   Disk::Delete(package);
   const auto asking = requestClose();
   tap("Save");
-  _app.Find("Somebody else has replaced or deleted what was saved from this board.");
+  _app.Find("Somebody else has replaced, deleted or moved what was saved from this board.");
   tap("Cancel");
   EXPECT_EQ(WaitFor(asking), RequestCloseResult::Canceled);
 
   Disk::Delete(package.Parent());
   const auto closing = requestClose();
   tap("Save");
-  _app.Find("Somebody has deleted “Project”. Save it to another place.");
+  _app.Find("Somebody has deleted or moved “Project”. Save it to another place.");
   tap("Close");
   tap("saveButton");
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::Saved);
