@@ -17,7 +17,7 @@ inline constexpr char ActivityName[] = "activity.name";
 inline constexpr char NoteColor[] = "noteColor";
 /// What an audience has answered.
 inline constexpr char Answers[] = "activity.data";
-/// Whether people have filled in something that only the instance keeps: in a quiz, on a slide, in an application.
+/// Whether people have left something that only the instance keeps: on a slide, in a quiz, simulator or application.
 inline constexpr char HoldsWork[] = "holdsWork";
 /// By how many degrees the content is turned: 0, 90, 180 or 270. Until it is turned, the item's metadata says so.
 inline constexpr char Orientation[] = "orientation";
