@@ -18,11 +18,14 @@ constexpr Logger logger{"QuizzViewModel"};
 struct PageData {
   int PageIndex = -1;
   QString PageName;
+  /// Those of the page's answers or fields, which may have moved since. Older records lack them.
+  QStringList Names;
   Json Data;
 
   static void Fields(auto& field, auto& self) {
     field("PageIndex", self.PageIndex);
     field("PageName", self.PageName);
+    field("Names", self.Names);
     field("Data", self.Data);
   }
 };
@@ -43,12 +46,42 @@ const QString& nameOf(const AnyQuizzPage& page) {
   return common.Id.isEmpty() ? common.Label : common.Id;
 }
 
+QStringList answerNamesOf(const AnyQuizzPage& any) {
+  QStringList names;
+  const auto read = [&]<class Page>(const Page& page) {
+    if constexpr (requires { page.Answers; })
+      for (const QuizzAnswer& answer : page.Answers) names.append(answer.ExportName());
+    else if constexpr (requires { page.Infos; })
+      for (const QuizzInfo& info : page.Infos) names.append(info.ValueKey.isEmpty() ? info.Label : info.ValueKey);
+  };
+  std::visit(read, any);
+  return names;
+}
+
+/// The record's data as the page's answers stand now. One that was only reworded has kept its place.
+JsonArray dataFor(const AnyQuizzPage& page, const PageData& record) {
+  const JsonArray data = record.Data.AsArray() ? *record.Data.AsArray() : JsonArray();
+  const QStringList& before = record.Names;
+  const QStringList now = answerNamesOf(page);
+  if (before.isEmpty() || before == now) return data;
+  JsonArray places, moved;
+  for (qsizetype place = 0; place < now.size(); ++place) {
+    const bool isReworded = before.size() == now.size() && !before.contains(now[place]) && !now.contains(before[place]);
+    const qsizetype former = isReworded ? place : before.indexOf(now[place]);
+    places.append(former);
+    moved.append(data.value(former));
+  }
+  if (std::holds_alternative<QuizzLabelSliderPage>(page)) return {places.indexOf(data.value(0))};
+  return moved + data.mid(before.size());
+}
+
 QString textOf(const PageData& record) {
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
 QString recordOf(const QuizzPageViewModelBase& page) {
-  return textOf({page.Index(), page.IsGuessed ? QString() : nameOf(page.GenericModel()), page.GetStateData()});
+  const AnyQuizzPage& model = page.GenericModel();
+  return textOf({page.Index(), page.IsGuessed ? QString() : nameOf(model), answerNamesOf(model), page.GetStateData()});
 }
 
 /// Whether only the page's number tells which it is: it has no name, or shares it.
@@ -67,7 +100,7 @@ const AnyQuizzPage* pageOf(const Quizz& quizz, const PageData& record) {
 void restore(QuizzPageViewModelBase& page, const Quizz& quizz, const PageData& record) {
   page.IsGuessed = isGuessed(quizz, record);
   page.Begin();
-  if (const JsonArray* data = record.Data.AsArray()) page.ResetState(*data);
+  page.ResetState(dataFor(page.GenericModel(), record));
   Q_EMIT page.contentChanged();
 }
 
@@ -82,9 +115,9 @@ QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IIt
     _currentPage = makePage(_quizz->Pages.front());
     _currentPage->Enter();
     _missingKeys.reset();
+    save();
   }
   _currentPage->SetCurrent(true);
-  save();
 }
 
 QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) { return MakeQuizzPage(page, *this); }

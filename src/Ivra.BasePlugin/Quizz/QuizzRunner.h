@@ -15,9 +15,9 @@ class QuizzRunner {
  public:
   using Page = std::shared_ptr<QuizzPageViewModelBase>;
 
-  /// Instance data: the pages of the run as `{"PagesData":[{"PageIndex":2,"PageName":"where","Data":[…]},…]}`, the
-  /// current one first and then the others in the order of the run. `PagesLeft` has those that "previous" has left, the
-  /// next one last.
+  /// Instance data: the pages of the run as
+  /// `{"PagesData":[{"PageIndex":2,"PageName":"where","Names":[…],"Data":[…]},…]}`, the current one first and then the
+  /// others in the order of the run. `PagesLeft` has those that "previous" has left, the next one last.
   static constexpr auto HistoryKey = "PagesHistory";
 
   /// Resumes the run that the instance has stored, or begins on the first page. The quiz has pages.

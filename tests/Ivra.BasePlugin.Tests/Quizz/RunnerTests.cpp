@@ -154,9 +154,10 @@ TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {
   runner.GoNext();
   runner.GoNext();
   EXPECT_EQ(Route(), (std::vector{0, 1, 3, 2}));
-  EXPECT_EQ(Instance->Data().GetValue<QString>("PagesHistory"),
-            R"({"PagesData":[{"PageIndex":2,"PageName":"c","Data":[]},{"PageIndex":0,"Data":[]},)"
-            R"({"PageIndex":1,"PageName":"Where?","Data":[true]},{"PageIndex":3,"PageName":"d","Data":[]}]})");
+  EXPECT_EQ(
+      Instance->Data().GetValue<QString>("PagesHistory"),
+      R"({"PagesData":[{"PageIndex":2,"PageName":"c","Data":[]},{"PageIndex":0,"Data":[]},)"
+      R"({"PageIndex":1,"PageName":"Where?","Names":["x"],"Data":[true]},{"PageIndex":3,"PageName":"d","Data":[]}]})");
   Run();
   EXPECT_EQ(Route(), (std::vector{0, 1, 3, 2}));
 }
@@ -308,6 +309,57 @@ TEST_F(Quizzes, AnAnswerStaysWithItsQuestionWhereverTheAuthorMovesThat) {
   Project->Data().Remove("consent");
   Run();
   EXPECT_EQ(Answer("consent"), Json("No")) << "somebody has answered now";
+}
+
+TEST_F(Quizzes, AnAnswerStaysTheOneThatWasGivenWhereverTheAuthorMovesIt) {
+  const auto pagesWith = [](const QList<QByteArray>& names) {
+    QByteArray answers, infos;
+    for (const QByteArray& name : names) {
+      answers += "<answer>" + name + "</answer>";
+      infos += "<info label='" + name + "'/>";
+    }
+    return "<questionPage id='a'>" + answers + "</questionPage><orderPage id='b'>" + answers +
+           "</orderPage><infoPage id='c'>" + infos + "</infoPage><labelSliderPage id='d'>" + answers +
+           "</labelSliderPage><page/>";
+  };
+  Define(pagesWith({"A", "B", "C"}));
+  Run();
+  Check(1);
+  Runner->GoNext();
+  Check(2);
+  Check(1);
+  EXPECT_EQ(Shown(), "C1 A2 B");
+  Runner->GoNext();
+  for (int row = 0; const char* text : {"a", "b", "c"}) Type(row++, text);
+  Runner->GoNext();
+  Current<QuizzSliderPageViewModelBase>().MoveTo(2);
+  Runner->GoNext();
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+
+  const struct {
+    const char* Why;
+    QList<QByteArray> Names;
+    const char* Answers;
+  } cases[] = {
+      {"two are swapped", {"C", "B", "A"}, "B; C,A; c,b,a; C"},
+      {"one is taken out", {"B", "C"}, "B; C; b,c; C"},
+      {"it was the answer", {"A", "C"}, "; C,A; a,c; C"},
+      {"one comes in front", {"X", "A", "B", "C"}, "B; C,A; ,a,b,c; C"},
+      {"and another goes", {"X", "A", "B"}, "B; A; ,a,b; A"},
+      {"one is reworded", {"A", "Bee", "C"}, "Bee; C,A; a,b,c; C"},
+  };
+  for (const auto& c : cases) {
+    Instance = nullptr;
+    Project.Close();
+    Define(pagesWith(c.Names));
+    Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, record}})->Instance();
+    Instance->Data().Modified = false;
+    Run();
+    EXPECT_FALSE(Instance->Data().Modified) << "nobody has answered since";
+    QStringList answers;
+    for (const auto& page : Runner->PagesHistory()) answers.append(page->GetExportValues().join(','));
+    EXPECT_EQ(answers.join("; "), c.Answers) << c.Why;
+  }
 }
 
 TEST_F(Quizzes, AnOrderClosesItsGapsAndIsKept) {
