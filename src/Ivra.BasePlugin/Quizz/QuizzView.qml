@@ -140,7 +140,7 @@ ItemView {
                     colors: look
                     icon: "arrow_forward"
                     isIconLast: true
-                    text: Res.Get("Quiz.Next")
+                    text: root.viewModel.nextText
                     onClicked: root.viewModel.Next()
                 }
                 QuizzButton {

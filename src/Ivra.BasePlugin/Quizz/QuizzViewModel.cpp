@@ -4,6 +4,8 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Colors/ColorExtensions.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Slides/Hotspots/OpenLink.h"
 
 namespace Ivra::BasePlugin {
@@ -93,7 +95,7 @@ void QuizzViewModel::updateButtons() {
                          &QuizzViewModel::validateCommandEnabledChanged, &QuizzViewModel::showNextButtonChanged,
                          &QuizzViewModel::showPreviousButtonChanged, &QuizzViewModel::showValidateButtonChanged,
                          &QuizzViewModel::showCommandButtonsChanged, &QuizzViewModel::showProgressBarChanged,
-                         &QuizzViewModel::currentStepChanged);
+                         &QuizzViewModel::currentStepChanged, &QuizzViewModel::nextTextChanged);
   if (!Instance().RenderOnly()) _preparing.Start(restBeforePreparing, [this] { prepareNextPage(); });
 }
 
@@ -104,6 +106,13 @@ bool QuizzViewModel::ShowPreviousButton() const { return _runner->CurrentPage()-
 bool QuizzViewModel::ShowValidateButton() const { return _runner->CurrentPage()->HasCloseMarker(); }
 bool QuizzViewModel::ShowCommandButtons() const { return _runner->CanSkip(); }
 bool QuizzViewModel::ShowProgressBar() const { return !_runner->CurrentPage()->HideProgressBar(); }
+
+QString QuizzViewModel::NextText() const {
+  const QString id = _runner->CurrentPage()->NextPageId();
+  const bool isPage = !id.isEmpty() && id != Quizz::EndId && id != Quizz::CloseId;
+  return isPage && !_runner->NextPage() ? Res::Format("Quiz.NoPage", Framework::Truncate(id, 24, u'…'))
+                                        : Res::Get("Quiz.Next");
+}
 
 bool QuizzViewModel::ShowNextButton() const {
   const QuizzPageBase& page = _runner->CurrentPage()->Common();

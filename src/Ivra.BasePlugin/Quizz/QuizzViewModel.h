@@ -27,6 +27,8 @@ class QuizzViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_READONLY_PROPERTY(int, Direction, direction, 0)
 
   IVRA_COMPUTED_PROPERTY(bool, NextCommandEnabled, nextCommandEnabled)
+  /// Names the page where "next" would lead, if the quiz lacks that.
+  IVRA_COMPUTED_PROPERTY(QString, NextText, nextText)
   IVRA_COMPUTED_PROPERTY(bool, PreviousCommandEnabled, previousCommandEnabled)
   IVRA_COMPUTED_PROPERTY(bool, ValidateCommandEnabled, validateCommandEnabled)
   IVRA_COMPUTED_PROPERTY(bool, ShowNextButton, showNextButton)

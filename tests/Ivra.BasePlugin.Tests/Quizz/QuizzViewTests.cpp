@@ -11,6 +11,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Support/Board/OpenBoard.h"
@@ -122,6 +123,20 @@ TEST_F(QuizzOnBoard, NothingIsEverCutOff) {
     if (!quiz.ValidateCommandEnabled()) Tap("Answer 24");
     if (quiz.NextCommandEnabled()) Tap("next");
   }
+}
+
+TEST_F(QuizzOnBoard, AnAnswerThatLeadsNowhereSaysWhichPageIsMissing) {
+  Define("Trip", R"(<questionPage text='Where to?'><answer nextPageId='peeks'>Mountains</answer><answer>Sea</answer>
+      <answer nextPageId='@end'>Home</answer></questionPage><page/><page/>)");
+  QuizzViewModel& quiz = Show("Trip");
+  const QString next = Res::Get("Quiz.Next"), missing = Res::Format("Quiz.NoPage", "peeks");
+  for (const auto& [answer, text] : {std::pair("Mountains", missing), {"Home", next}, {"Sea", next}}) {
+    Tap(answer);
+    Board.Hands.SavePicture(QString("quiz-to-") + answer);
+    EXPECT_EQ(Board.Hands.Property("next", "text"), text) << answer;
+  }
+  Tap("next");
+  EXPECT_EQ(quiz.CurrentPage()->Index(), 1);
 }
 
 TEST_F(QuizzOnBoard, QuickTapsTurnAPageEachAndLeavingPagesTakeNoAnswers) {
