@@ -152,11 +152,8 @@ bool Comparison::IsTrue(const Core::MetadataContainer& answers) const {
 
   if (NumericValue) {
     std::optional<double> number = answer->Number;
-    bool isNumber = false;
-    if (isText) {
-      const QString text = Framework::WithPlainDigits(answer->Texts->front()).trimmed();
-      if (const double typed = Res::GetCurrentCulture().toDouble(text, &isNumber); isNumber) number = typed;
-    }
+    if (isText)
+      number = Framework::ReadNumber(Framework::WithPlainDigits(answer->Texts->front()), Res::GetCurrentCulture());
     if (number) return IsInOrder(*this, *number < *NumericValue ? -1 : *number > *NumericValue ? 1 : 0);
   }
   if (!answer->Texts) return true;

@@ -20,6 +20,7 @@ TEST(FormRules, DecideByTheAnswers) {
                                              {"nil", Shown(0)},
                                              {"price", Shown("12.5")},
                                              {"floor", "１２"},
+                                             {"swiss", "5'000.00"},
                                              {"tags", Shown(JsonArray{"Sea", "sun"})},
                                              {"yes", true}});
   const struct {
@@ -63,6 +64,7 @@ TEST(FormRules, DecideByTheAnswers) {
       {"age<5", false},
       {"price>12", true},
       {"floor=12", true},
+      {"swiss>10000", false},
       {"one=true", true},
       {"age=a|b", true},
       {"yes=true", false},
