@@ -565,8 +565,9 @@ TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
   Tap("Guests");
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why it is 12";
   const std::pair<QString, QString> pasted[] = {
-      {"−7", "-7"},         {"(8)", "-8"},    {"-CHF 7", "-7"},       {"Result (kr) -8", "-8"}, {"Loss ($7)", "-7"},
-      {"Result -€7", "-7"}, {"9 (net)", "9"}, {"Result (kr) 8", "8"}, {"Net-profit 7", "7"},    {"1 250:-", "1250"}};
+      {"−7", "-7"},         {"(8)", "-8"},       {"-CHF 7", "-7"},       {"Result (kr) -8", "-8"}, {"Loss ($7)", "-7"},
+      {"Result -€7", "-7"}, {"9 (net)", "9"},    {"Result (kr) 8", "8"}, {"Net-profit 7", "7"},    {"1 250:-", "1250"},
+      {"12,00-", "-12"},    {"9,00- EUR", "-9"}, {"8,- EUR", "8"}};
   for (const auto& [text, number] : pasted) {
     QGuiApplication::clipboard()->setText(text);
     Tap("Degrees");

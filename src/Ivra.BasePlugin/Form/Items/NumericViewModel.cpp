@@ -19,10 +19,8 @@ std::optional<qint64> ReadInteger(const QString& typed) {
   static const QRegularExpression grouped(R"(\A-?[1-9]\d{0,2}([.,])\d{3}(\1\d{3})*\z)");
   QString text = Framework::WithPlainDigits(typed);
   if (text.contains(grouped)) text.remove('.').remove(',');
-  bool isNumber = false;
-  const double number = Res::GetCurrentCulture().toDouble(text, &isNumber);
-  if (!isNumber || !std::isfinite(number) || number != std::trunc(number)) return std::nullopt;
-  return Whole(number);
+  const std::optional<double> number = Framework::ReadNumber(text, Res::GetCurrentCulture());
+  return number && *number == std::trunc(*number) ? std::optional(Whole(*number)) : std::nullopt;
 }
 
 }  // namespace
