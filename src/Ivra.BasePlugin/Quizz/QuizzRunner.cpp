@@ -46,6 +46,7 @@ const QString& nameOf(const AnyQuizzPage& page) {
   return common.Id.isEmpty() ? common.Label : common.Id;
 }
 
+/// None where two have the same, as five stars that are one picture: then only their places tell them apart.
 QStringList answerNamesOf(const AnyQuizzPage& any) {
   QStringList names;
   const auto read = [&]<class Page>(const Page& page) {
@@ -55,7 +56,7 @@ QStringList answerNamesOf(const AnyQuizzPage& any) {
       for (const QuizzInfo& info : page.Infos) names.append(info.ValueKey.isEmpty() ? info.Label : info.ValueKey);
   };
   std::visit(read, any);
-  return names;
+  return QStringList(names).removeDuplicates() > 0 ? QStringList() : names;
 }
 
 /// The record's data as the page's answers stand now. One that was only reworded has kept its place.
@@ -63,7 +64,7 @@ JsonArray dataFor(const AnyQuizzPage& page, const PageData& record) {
   const JsonArray data = record.Data.AsArray() ? *record.Data.AsArray() : JsonArray();
   const QStringList& before = record.Names;
   const QStringList now = answerNamesOf(page);
-  if (before.isEmpty() || before == now) return data;
+  if (before.isEmpty() || now.isEmpty()) return data;
   JsonArray places, moved;
   for (qsizetype place = 0; place < now.size(); ++place) {
     const bool isReworded = before.size() == now.size() && !before.contains(now[place]) && !now.contains(before[place]);

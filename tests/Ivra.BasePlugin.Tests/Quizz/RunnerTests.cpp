@@ -362,6 +362,19 @@ TEST_F(Quizzes, AnAnswerStaysTheOneThatWasGivenWhereverTheAuthorMovesIt) {
   }
 }
 
+TEST_F(Quizzes, AnswersThatAreCalledTheSameKeepTheirPlaces) {
+  const QByteArray star = "<visualAnswer visual='star.png'/>";
+  Define("<questionPage id='a'>" + star + star + star + "</questionPage>");
+  Run();
+  Check(0);
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+  Instance = nullptr;
+  Project.Close();
+  Define("<questionPage id='a'>" + star + star + "<visualAnswer visual='star.png'>Great</visualAnswer></questionPage>");
+  Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, record}})->Instance();
+  EXPECT_EQ(Run().CurrentPage()->GetStateData(), (JsonArray{true, false, false}));
+}
+
 TEST_F(Quizzes, AnOrderClosesItsGapsAndIsKept) {
   for (const bool isPicture : {false, true}) {
     SCOPED_TRACE(isPicture ? "pictures" : "texts");
