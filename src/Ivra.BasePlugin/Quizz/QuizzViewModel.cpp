@@ -110,7 +110,7 @@ bool QuizzViewModel::ShowProgressBar() const { return !_runner->CurrentPage()->H
 QString QuizzViewModel::NextText() const {
   const QString id = _runner->CurrentPage()->NextPageId();
   const bool isPage = !id.isEmpty() && id != Quizz::EndId && id != Quizz::CloseId;
-  return isPage && !_runner->NextPage() ? Res::Format("Quiz.NoPage", Framework::Truncate(id, 24, u'…'))
+  return isPage && !_runner->NextPage() ? Res::Format("Quiz.NoPage", Framework::Truncate(id, 16, u'…'))
                                         : Res::Get("Quiz.Next");
 }
 

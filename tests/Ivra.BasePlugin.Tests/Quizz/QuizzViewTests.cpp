@@ -139,6 +139,17 @@ TEST_F(QuizzOnBoard, AnAnswerThatLeadsNowhereSaysWhichPageIsMissing) {
   EXPECT_EQ(quiz.CurrentPage()->Index(), 1);
 }
 
+TEST_F(QuizzOnBoard, AMissingPagesLongNameLeavesTheWayBackFree) {
+  Define("Trip", "<page/><page nextPageId='" + QByteArray("W").repeated(30) + "'/><page/>");
+  Show("Trip");
+  Tap("next");
+  const auto placeOf = [&](const char* button) {
+    const QQuickItem* item = Board.Hands.TryFind(button);
+    return item ? item->mapRectToScene(item->boundingRect()) : QRectF();
+  };
+  EXPECT_GT(placeOf("next").left(), placeOf("previous").right());
+}
+
 TEST_F(QuizzOnBoard, QuickTapsTurnAPageEachAndLeavingPagesTakeNoAnswers) {
   Define("Quick",
          "<questionPage allowMultiple='1'><answer>A</answer><answer>B</answer></questionPage>"
