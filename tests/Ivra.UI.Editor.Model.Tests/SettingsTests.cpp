@@ -216,6 +216,27 @@ TEST_F(SettingsOfItems, HaveTypesBoundsAndDefaults) {
   Res::ResetCurrentCulture();
 }
 
+TEST_F(SettingsOfItems, CanDifferFromWhatTheirFolderHandsDown) {
+  WriteAll({"F/A.mp4", "F/B.mp4"});
+  Write("F/_meta.txt", "*.video.loop = true\n/F/B*:video.mute = true");
+  Write("F/B_meta.txt", "video.loop = true");
+  Open();
+  const struct {
+    const char *Why, *Item, *Key;
+    bool Set;
+    const char* Stored;
+  } cases[] = {{"off, where all others are on", "F/A.mp4", "video.loop", false, "video.loop = False"},
+               {"on again, as the folder has it", "F/A.mp4", "video.loop", true, ""},
+               {"off, where it was on by itself, too", "F/B.mp4", "video.loop", false, "video.loop = False"},
+               {"on by a pattern", "F/B.mp4", "video.mute", false, "video.loop = False\r\nvideo.mute = False"}};
+  for (const auto& c : cases) {
+    const auto setting = Sdk::CreateMetadataEditor<bool>(ItemAt(c.Item), c.Key, false);
+    WaitFor(setting->SetAsync(c.Set));
+    EXPECT_EQ(setting->Value(), c.Set) << c.Why;
+    EXPECT_EQ(ItemAt(c.Item)->RawMetadataText(), c.Stored) << c.Why;
+  }
+}
+
 TEST_F(SettingsOfItems, PicturesReplaceOneAnotherAndComeBack) {
   WriteAll({"A.jpg", "F/B.jpg"});
   writePicture("desk/new.png");

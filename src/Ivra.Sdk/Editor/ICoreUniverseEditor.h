@@ -35,6 +35,8 @@ class ICoreItemContainerEditor {
   virtual const Core::ItemMetadataContainer& Metadata() const = 0;
   /// The nearest value that the item has for that key, as text.
   virtual std::optional<QString> MetadataText(const QString& key) const = 0;
+  /// What `MetadataText` gives once the item's own value is removed.
+  virtual std::optional<QString> InheritedMetadataText(const QString& key) const = 0;
   /// Can be undone. Without a value it removes the key, and an inherited value shows again.
   virtual std::shared_ptr<IDoAction> CreateSetMetadataAction(QString key, std::optional<QString> value) = 0;
 

@@ -31,18 +31,14 @@ class ItemMetadataEditorBase {
   /// Asked where there is no `DefaultValue`.
   std::function<std::optional<T>()> DefaultValueProvider;
 
-  std::optional<T> Value() const {
-    const std::optional<QString> text = Editor->MetadataText(Key);
-    const std::optional<T> value = text ? parse(*text) : std::nullopt;
-    return value ? value : effectiveDefault();
-  }
+  std::optional<T> Value() const { return valueOf(Editor->MetadataText(Key)); }
   bool IsDefaultValue() const { return Value() == effectiveDefault(); }
 
-  /// Nothing, and a value that equals the default, remove the key: an inherited value shows again.
+  /// Nothing, and the value that counts without an own one, remove the key: an inherited value shows again.
   Task<> SetAsync(std::optional<T> value) {
     if (value) value = OnSet(*value);
     if (value && value == Value()) return CompletedTask();
-    const bool isStored = value && value != effectiveDefault();
+    const bool isStored = value && value != valueOf(Editor->InheritedMetadataText(Key));
     return run(Editor->CreateSetMetadataAction(Key, isStored ? std::optional(print(*value)) : std::nullopt));
   }
 
@@ -55,6 +51,11 @@ class ItemMetadataEditorBase {
 
   std::optional<T> effectiveDefault() const {
     return DefaultValue || !DefaultValueProvider ? DefaultValue : DefaultValueProvider();
+  }
+
+  std::optional<T> valueOf(const std::optional<QString>& text) const {
+    const std::optional<T> value = text ? parse(*text) : std::nullopt;
+    return value ? value : effectiveDefault();
   }
 
   static std::optional<T> parse(const QString& text) {

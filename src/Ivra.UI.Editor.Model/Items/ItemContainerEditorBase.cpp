@@ -108,6 +108,13 @@ std::optional<QString> ItemContainerEditorBase::MetadataText(const QString& key)
   return _item->Metadata().TryGetValue<QString>(key);
 }
 
+std::optional<QString> ItemContainerEditorBase::InheritedMetadataText(const QString& key) const {
+  Core::ItemMetadataContainer metadata(*_item);
+  metadata.Reset(&_item->Metadata());
+  metadata.Remove(key);
+  return metadata.TryGetValue<QString>(key);
+}
+
 QString ItemContainerEditorBase::RawMetadataText() const { return SettingsAsText(_item->Metadata()); }
 
 std::shared_ptr<Resource> ItemContainerEditorBase::GetPreferedMetadataResource(const Core::MetadataInfo& kind) const {

@@ -90,6 +90,7 @@ class ItemContainerEditorBase : public Framework::ObservableObject, public virtu
 
   const Core::ItemMetadataContainer& Metadata() const final { return _item->Metadata(); }
   std::optional<QString> MetadataText(const QString& key) const final;
+  std::optional<QString> InheritedMetadataText(const QString& key) const final;
   /// Lines of "key = value": its own values, and those that it hands down.
   QString RawMetadataText() const;
   /// Null where it has none of that kind.
