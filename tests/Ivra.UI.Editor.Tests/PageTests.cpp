@@ -201,6 +201,7 @@ TEST_F(EditorPage, TheKeyboardAloneGoesThroughTheTreeDeletesAndUndoes) {
   Hands->Find("back")->forceActiveFocus();
   EXPECT_EQ(press(Qt::Key_Delete), QStringList({"Show", " Ash", " Wood*"})) << "Only in the tree.";
   Hands->Find("tree")->forceActiveFocus();
+  dynamic_cast<FakeUI&>(*Resolve<IDialogService>()).Answers = {DialogResult::Primary};
   press(Qt::Key_Delete);
   WaitUntil([&] { return Rows() == QStringList({"Show", " Ash*"}); });
   Hands->Key(Qt::Key_Z, Qt::ControlModifier);
@@ -347,6 +348,32 @@ TEST_F(EditorPage, DeletesOneItemATapAndNeverTheFolderAround) {
   clock.Advance(500ms);
   tap();
   EXPECT_EQ(Universe.Names(), QStringList({"Ash.jpg", "Wood/Elm.jpg"}));
+}
+
+TEST_F(EditorPage, AsksBeforeAFolderIsDeletedWithWhatLiesInIt) {
+  Open({"Ash.jpg", "Wood/Oak.jpg"});
+  Universe.Drive.MakeFolder("Show/Empty");
+  Universe.Do(Universe.Editor->RootItem()->CreateRefreshAction());
+  auto& ui = dynamic_cast<FakeUI&>(*Resolve<IDialogService>());
+  const struct {
+    const char* Item;
+    std::deque<DialogResult> Answers;
+    size_t Questions;
+    bool IsDeleted;
+  } cases[] = {{"Ash.jpg", {}, 0, true},
+               {"Empty", {}, 0, true},
+               {"Wood", {DialogResult::None}, 1, false},
+               {"Wood", {DialogResult::Primary}, 2, true}};
+  ManualClock clock;
+  for (const auto& c : cases) {
+    Select(c.Item);
+    clock.Advance(1s);
+    ui.Answers = c.Answers;
+    Page->Commands()->DeleteCommand()->Execute();
+    Settle();
+    EXPECT_EQ(ui.Questions.size(), c.Questions) << c.Item;
+    EXPECT_EQ(!Disk::Exists(Universe.Drive / "Show" / c.Item), c.IsDeleted) << c.Item;
+  }
 }
 
 TEST_F(EditorPage, SizesAreTypedInTheirUnit) {

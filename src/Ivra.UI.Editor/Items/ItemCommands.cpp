@@ -2,6 +2,8 @@
 
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
 #include "Ivra.UI.Editor/Items/NameDialogViewModel.h"
@@ -94,7 +96,16 @@ RelayCommand* ItemCommands::DeleteCommand() {
 Task<> ItemCommands::deleteAsync() {
   const auto self = SharedFrom(this);
   if (_deletedAt && Clock::Current().Elapsed() - *_deletedAt < 500ms) co_return;
-  co_await _universe->SelectedItems()->CreateDeleteAction()->DoAsync();
+  const auto action = _universe->SelectedItems()->CreateDeleteAction();
+  const Element item = _universe->SelectedItems()->Single();
+  if (item->AreChildrenEditable() && !item->Children().IsEmpty()) {
+    const Question question{.Title = item->Name(),
+                            .Text = Res::Get("Editor.ConfirmDelete"),
+                            .Primary = Res::Get("Editor.Delete"),
+                            .IsDestructive = true};
+    if (co_await Resolve<IDialogService>()->AskAsync(question) != DialogResult::Primary) co_return;
+  }
+  co_await action->DoAsync();
   _deletedAt = Clock::Current().Elapsed();
 }
 
