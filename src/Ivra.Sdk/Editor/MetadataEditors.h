@@ -26,7 +26,8 @@ class ItemMetadataEditorBase {
   const QString Key;
   const ItemMetadataEditorType Type;
 
-  /// What counts while the item has no value, or none that is a `T`. It is never stored.
+  /// What counts while the item has no value, or none that is a `T`. It is only stored where the item would inherit
+  /// another.
   std::optional<T> DefaultValue;
   /// Asked where there is no `DefaultValue`.
   std::function<std::optional<T>()> DefaultValueProvider;
