@@ -92,9 +92,10 @@ TEST_F(Session, InCaptureModeAThumbnailIsImportedInsteadOfShown) {
   EXPECT_THAT(Project->Captures().Items()[0]->Name(), Says("deck_ii"));
   EXPECT_TRUE(Player->IsSlideSelector());
 
-  Play("deck.pdf", {{"pageCount", 2}, {"slide", JsonObject{{"captureMode", true}}}});
+  Play("deck.pdf", {{"pageCount", 3}, {"slide", JsonObject{{"captureMode", true}}}});
   EXPECT_FALSE(ActionOf(*Instance, "slideCapture")->IsChecked()) << "It was saved in that mode.";
-  EXPECT_FALSE(Instance->Data().Modified) << "Opening a saved project changes nothing.";
+  EXPECT_FALSE(Instance->Data().Modified) << "Opening a saved project changes nothing, though a page has gone since.";
+  EXPECT_EQ(Instance->Data().GetValue("pageCount", 0), 2);
 }
 
 TEST_F(Session, ATextIsFoundUnderAFormerIdOnlyWhereThatIsBeyondDoubt) {

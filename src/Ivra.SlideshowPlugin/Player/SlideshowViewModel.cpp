@@ -54,7 +54,7 @@ void SlideshowViewModel::OnInitialize() {
   _texts = std::make_shared<TextBoxValues>(Instance(), slides);
   _slides.resize(slides.size());
   SetSlideCount(static_cast<int>(slides.size()));
-  if (!Instance().RenderOnly()) Instance().Data().ChangeValue(ItemDataKeys::PageCount, SlideCount());
+  if (!Instance().RenderOnly()) Instance().Data().AddInitialValue(ItemDataKeys::PageCount, SlideCount());
   SetRotation(Common::OwnTurnOf(Instance()));
 
   Listening += Instance().CurrentPageChanged.Subscribe([this] { onCurrentPageChanged(); });
