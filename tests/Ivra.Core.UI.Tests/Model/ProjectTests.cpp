@@ -272,6 +272,7 @@ TEST_F(Projects, PutNoNamesakeInThePlaceOfAnItemThatIsGone) {
       {"in a folder's namesake", {"1 - Trip/a.doc", "2 - Trip/a.doc"}, {"2 - Trip/a.doc"}, {"2 - trip/a.doc"}},
       {"another year's", {"1 - 2024 Prices.doc"}, {"2025 Prices.doc", "2 - 2026 Prices.doc"}, {}},
       {"another year's, where the year was cut off", {"1 - Prices.doc"}, {"2025 Prices.doc"}, {}},
+      {"another team's entry", {"238701 - Piers.doc"}, {"471486 - Piers.doc"}, {}},
   };
   const FilePath universe = project.Write("a.doc").Parent();
   const auto open = [&](const QStringList& names) {
