@@ -172,8 +172,8 @@ DialogResult Player::Answer(const Question& question) {
   Words others;
   for (const FilePath& each : Packages()) {
     if (boardOf(each) != boardOf(Notes())) continue;
-    Given[each] = {Disk::ReadAll(each), wordsOf(each)};
-    others.merge(wordsOf(each));
+    Given[each] = {Disk::ReadAll(each), Game.savedIn(each)};
+    others.merge(Game.savedIn(each));
   }
   // Of several, somebody may have renamed theirs and copied it. From a renamed folder, no board can read pictures.
   if (!HasUnsavedWork && Given.size() < 2 && Disk::Exists(Package()) && without(Board(), others).empty())
@@ -376,8 +376,8 @@ void Round::openListed(Player& player, Step::Kind what) {
     player.Machine.Rename(chosen, name);
   } else {
     tell(player, "deletes from the list " + nameOf(package));
-    _saved = without(_saved, wordsOf(package));
-    player.Kept = without(player.Kept, wordsOf(package));
+    _saved = without(_saved, savedIn(package));
+    player.Kept = without(player.Kept, savedIn(package));
     WaitFor(chosen->DeleteAsync());
   }
 }
@@ -621,14 +621,17 @@ void Round::bring(const QString& path, const FilePath& from, const FilePath& to)
 
 // What everybody has the right to find
 
+Words Round::savedIn(const FilePath& package) const {
+  for (const auto& [here, there] : {std::pair(_share, _copy), std::pair(_copy, _share)})
+    if (const auto way = package.Parent().RelativeTo(here)) return wordsOf(package, there / *way);
+  return wordsOf(package);
+}
+
 QString Round::findLoss() const {
   Settle();
   Words packed, pictures;
   for (const FilePath& place : {_share, _copy, _files / "homes"}) {
-    for (const FilePath& each : filesIn(place, "*.kova")) {
-      const auto way = each.Parent().RelativeTo(place);  // The sync program may have brought it before its pictures.
-      packed.merge(wordsOf(each, way ? (place == _share ? _copy : _share) / *way : FilePath()));
-    }
+    for (const FilePath& each : filesIn(place, "*.kova")) packed.merge(savedIn(each));
     for (const FilePath& each : filesIn(place, "*.text")) pictures.merge(wordsIn(Disk::ReadAll(each)));
   }
   QStringList losses;

@@ -111,6 +111,8 @@ class Round {
   void sync(int chance);
   void bring(const QString& path, const FilePath& from, const FilePath& to);
 
+  /// With the pictures that the sync program has yet to bring.
+  Words savedIn(const FilePath& package) const;
   QString findLoss() const;
   Words waitingFor(const Player& player) const;
 
