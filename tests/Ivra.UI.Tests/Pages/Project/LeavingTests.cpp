@@ -257,6 +257,15 @@ TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
       {[](const FilePath& package) { SaveAsSomebodyElse(package, /*isMadeFromIt=*/false); }, true},
       {[](const FilePath& package) { SaveAsSomebodyElse(package); }, false},
       {[](const FilePath& package) { Disk::Delete(package.Parent()); }, true},
+      {[&](const FilePath& package) {
+         const FilePath copy = package.Parent() / "Copy.kova";
+         Disk::Copy(package, copy, Disk::IfTaken::Fail);
+         WaitFor(service().CloseProjectAsync());
+         service().OpenProject(WaitFor(service().TryReadExternalPackageAsync(FileAt(copy))));
+         _app.OpenCurrent();
+         Disk::Delete(package.Parent());
+       },
+       true},
   };
   for (const auto& [happen, isAsked] : cases) {
     openAndChange();
