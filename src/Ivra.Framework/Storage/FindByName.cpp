@@ -14,10 +14,19 @@ bool hasOneForm(QStringView rest) {
   return !rest[0].isMark() && !rest[0].isSurrogate() && rest[0].decomposition().isEmpty();
 }
 
-/// "238701 - Piers" is a competition's entry, and "20240517 - Minutes" has a date: no folder has so many places.
-bool hasOwnNumber(QStringView name) {
+/// Of a competition's entry, as "238701 - Piers", or the date of "20240517 - Minutes": no folder has so many places.
+/// Empty for what may be a place, as in "02024 - Card".
+QStringView ownNumberOf(QStringView name) {
   const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
-  return name.size() > 5 && std::ranges::all_of(name.first(5), isDigit);
+  while (name.startsWith(u'0')) name = name.sliced(1);
+  const qsizetype digits = std::ranges::find_if_not(name, isDigit) - name.begin();
+  return name.first(digits < 5 ? 0 : digits);
+}
+
+/// Then these are two, though all else is alike.
+bool haveOwnNumbers(QStringView a, QStringView b) {
+  const QStringView ofA = ownNumberOf(a), ofB = ownNumberOf(b);
+  return !ofA.isEmpty() && !ofB.isEmpty() && ofA != ofB;
 }
 
 }  // namespace
@@ -45,7 +54,7 @@ Likeness LikenessInData(QStringView written, QStringView today) {
   if (IsSameName(written, today)) return Likeness::Same;
   if (isNumbered && IsSameName(written, numbered)) return Likeness::Whole;
   if (wasNumbered && IsSameName(unnumbered, today)) return Likeness::Whole;
-  if (hasOwnNumber(today)) return Likeness::None;
+  if (haveOwnNumbers(written, today)) return Likeness::None;
   if (isNumbered && IsSameName(WithoutNumber(written), numbered)) return Likeness::ButForNumber;
   if (wasNumbered && IsSameName(unnumbered, WithoutNumber(today, Number::Order))) return Likeness::ButForNumber;
   return Likeness::None;
@@ -54,7 +63,7 @@ Likeness LikenessInData(QStringView written, QStringView today) {
 Likeness LikenessOf(QStringView written, QStringView today) {
   const Likeness likeness = LikenessInData(written, today);
   // "05 Sales.pdf" becomes "06 Sales.pdf" where people number by hand. "12 Main Street" is another house than 14.
-  const bool isByHand = (written.startsWith(u'0') || today.startsWith(u'0')) && !hasOwnNumber(today);
+  const bool isByHand = (written.startsWith(u'0') || today.startsWith(u'0')) && !haveOwnNumbers(written, today);
   if (likeness != Likeness::None || !isByHand) return likeness;
   const QStringView name = Tools::WithoutNumber(today, Tools::Number::Order);
   if (!IsSameName(Tools::WithoutNumber(written, Tools::Number::Order), name)) return Likeness::None;

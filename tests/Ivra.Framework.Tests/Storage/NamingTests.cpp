@@ -85,6 +85,9 @@ TEST(Names, AreFoundBehindTheNumbersThatTheirFolderHasNow) {
       {"another day's", {"20240624 - Minutes.pdf"}, "20240517 - Minutes.pdf", 1},
       {"another team's", {"047148 - Piers.pdf", "12345 - Piers.pdf"}, "023870 - Piers.pdf", 2},
       {"a team's, which the editor has numbered", {"3 - Piers.pdf", "47148 - Piers.pdf"}, "23870 - Piers.pdf", 0},
+      {"a team's, where the editor has taken its number back", {"23870 - Piers.pdf"}, "3 - Piers.pdf", 0},
+      {"a day's, written otherwise", {"20240517 - Minutes.pdf"}, "20240517 Minutes.pdf", 0},
+      {"among thousands", {"02025 - Card.png"}, "02024 - Card.png", 0},
       {"a folder that its author had numbered", {"1 - Valves", "2 - Pumps"}, "1. Pumps", 1},
       {"only a part", {"1 - My Sales.pdf", "2Sales.pdf"}, "Sales.pdf", 2},
   };
