@@ -250,6 +250,15 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
 }
 
 TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
+  const auto openCopy = [&](const FilePath& package, const FilePath& folder) {
+    const FilePath copy = folder / "Copy.kova";
+    Disk::Copy(package, copy, Disk::IfTaken::Fail);
+    WaitFor(service().CloseProjectAsync());
+    service().OpenProject(WaitFor(service().TryReadExternalPackageAsync(FileAt(copy))));
+    _app.OpenCurrent();
+  };
+  const QString drive = _app.Project.Folder().Parent().ToString();
+  const auto pull = [&] { QDir().rename(drive, drive + "-away"); };
   const struct {
     std::function<void(const FilePath&)> Happen;
     bool IsAsked;
@@ -258,14 +267,20 @@ TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
       {[](const FilePath& package) { SaveAsSomebodyElse(package); }, false},
       {[](const FilePath& package) { Disk::Delete(package.Parent()); }, true},
       {[&](const FilePath& package) {
-         const FilePath copy = package.Parent() / "Copy.kova";
-         Disk::Copy(package, copy, Disk::IfTaken::Fail);
-         WaitFor(service().CloseProjectAsync());
-         service().OpenProject(WaitFor(service().TryReadExternalPackageAsync(FileAt(copy))));
-         _app.OpenCurrent();
+         openCopy(package, package.Parent());
          Disk::Delete(package.Parent());
        },
        true},
+      {[&](const FilePath& package) {
+         openCopy(package, package.Parent());
+         pull();
+       },
+       false},
+      {[&](const FilePath& package) {
+         openCopy(package, _app.Project.Folder());
+         pull();
+       },
+       false},
   };
   for (const auto& [happen, isAsked] : cases) {
     openAndChange();
@@ -277,6 +292,7 @@ TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
       tap("Don’t save");
     }
     EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+    QDir().rename(drive + "-away", drive);
   }
 }
 

@@ -239,9 +239,10 @@ Task<DialogResult> ProjectExit::askAboutAsync(PackageNews news) {
 Task<bool> ProjectExit::isReplacedAsync() const {
   const auto package = _project->LastSavedFileInfo();
   const auto universe = _project->UniverseInfo()->StorageFolder();
-  // A copy that somebody has made beside a project is deleted with it.
-  const bool isCopyBeside =
-      package && package->IsExternal() && universe && package->StorageFile()->Path().IsInside(universe->Path());
+  // A copy that somebody has made beside a project is deleted with it. Of one further up, nobody could tell whether its
+  // drive was pulled.
+  const bool isCopyBeside = package && package->IsExternal() && universe &&
+                            package->StorageFile()->Path().Parent().Parent().IsInside(universe->Path());
   if (!package || (_project->NeedSaveAs() && !isCopyBeside)) co_return false;
   const auto look = [this] {
     return ResultOr(WithTimeout(_app->LookAtPackageAsync(), SaveDialog::PatienceWith(*_project->UniverseInfo()), {}),
