@@ -376,7 +376,9 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
   if (resource->File() && ItemLinks::IsLink(resource->StoreExtension)) co_await AttachDataAsync(item, resource);
   co_await PopulateItemsRecursivelyAsync(item);
   if (pendingFor(item).RemovedAt) co_return;
-  _items.Add(item);
+  const auto arrival = std::ranges::find(_arriving, item, &Arrival::Item);
+  for (Arrival& earlier : std::ranges::subrange(_arriving.begin(), arrival)) earlier.OvertakenBy.push_back(item);
+  _items.Insert(std::ranges::find_first_of(_items, arrival->OvertakenBy) - _items.begin(), item);
   project()->MarkModified();
 }
 

@@ -18,7 +18,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   /// Whether it is an imported or captured item whose file has not arrived.
   static bool LacksFile(const Item& item);
 
-  /// In the order in which they are shown.
+  /// In the order in which they are shown: that in which their imports began, until somebody reorders them.
   const ObservableCollection<std::shared_ptr<Item>>& Items() const { return _items; }
   /// For a view in which the user reorders them.
   Framework::ReadOnlyObservableCollection<std::shared_ptr<Item>>& ReorderableItems() { return _reorderableItems; }
@@ -103,6 +103,7 @@ class ItemImportSourceBase : public ItemSourceBase {
     std::shared_ptr<Core::Item> Item;
     std::shared_ptr<IIvraFile> Original;
     QString FileName = {};
+    Core::Item::List OvertakenBy = {};  ///< Those that began later and were there earlier.
   };
 
   Pending& pendingFor(const std::shared_ptr<Item>& item);

@@ -404,6 +404,28 @@ TEST_F(Imports, PicturesBecomeJpegs) {
   EXPECT_TRUE(late->ErrorDescription().contains("Screenshot request timed out"));
 }
 
+TEST_F(Imports, AreListedAsTheyBeganWhicheverIsThereFirst) {
+  ManualClock clock;
+  import("0.doc");
+  QImage image(16, 9, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  std::map<int, std::function<void(QImage)>> answers;
+  std::vector<Task<>> loading;
+  for (int i = 0; i < 4; ++i)
+    loading.push_back(imported()
+                          .CreateGraphicsCaptureImportItem(
+                              {QString::number(i + 1), [&, i](auto answer) { answers[i] = std::move(answer); }})
+                          ->EnsureLoadedAsync());
+  WaitUntil([&] { return answers.size() == 4; });
+  for (const int i : {2, 0, 3, 1}) {
+    answers[i](image);
+    WaitFor(loading[i]);
+  }
+  QStringList names;
+  for (const auto& item : project->ImportedItems()) names << item->Name();
+  EXPECT_EQ(names.join(' '), "0 1 2 3 4");
+}
+
 TEST_F(Imports, StrangersFilesComeAFewAtATimeAndAllAreOnTheirWay) {
   const QUrl stalls =
       server.Route("/a.doc", {.Body = "0123456789", .SendOnly = 5, .Afterwards = HttpResponse::Then::Stall});
