@@ -4,6 +4,7 @@
 
 #include "Ivra.ActivitiesPlugin/Common/ShownName.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
@@ -18,8 +19,6 @@ namespace Ivra::ActivitiesPlugin {
 namespace {
 
 constexpr Logger logger{"UploadFileActivity"};
-/// In an imported item's metadata, which the project keeps.
-constexpr auto SenderKey = "origin.sender";
 
 }  // namespace
 
@@ -47,7 +46,7 @@ void UploadFilesActivity::Join(const std::shared_ptr<IProject>& project) {
   });
   _files.Clear();
   for (const auto& item : items)
-    if (const auto sender = item->Metadata().TryGetValue<Sdk::SerializedUser>(SenderKey)) {
+    if (const auto sender = item->Metadata().TryGetValue<Sdk::SerializedUser>(ItemDataKeys::Sender)) {
       LoadUsers({*sender});
       if (const auto user = AddOrRetrieveUser(sender->UserId)) add({}, user, item);
     }
@@ -84,7 +83,7 @@ void UploadFilesActivity::onFileAnnounced(const Sdk::HubMessage<HubFile>& messag
                                                               announced.Size, guard);
   if (!item) return refuse("nothing on the board shows it, or its address is none.");
 
-  item->Metadata().SetValue(SenderKey, Sdk::SerializedUser{user->Id(), user->Name()});
+  item->Metadata().SetValue(ItemDataKeys::Sender, Sdk::SerializedUser{user->Id(), user->Name()});
   item->Metadata().SetValue("subname", ShownNameOf(*user));
   add(announced.FileId, user, item);
 }

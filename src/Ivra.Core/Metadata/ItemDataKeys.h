@@ -23,6 +23,8 @@ inline constexpr char HoldsWork[] = "holdsWork";
 inline constexpr char Orientation[] = "orientation";
 /// How many pages a document had when it was last shown.
 inline constexpr char PageCount[] = "pageCount";
+/// Who in the audience has sent an imported file: in the item's own metadata.
+inline constexpr char Sender[] = "origin.sender";
 
 }  // namespace Ivra::Core::ItemDataKeys
 

@@ -1,3 +1,4 @@
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "ProjectPageTest.h"
 #include "Support/ManualClock.h"
@@ -141,6 +142,22 @@ TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
 
   tower->Data().Remove("text");
   tap("Remove Tower");
+  EXPECT_TRUE(project->ImportedItems().IsEmpty());
+}
+
+TEST_F(BottomBar, WhatTheAudienceSentIsNotRemovedWithoutAQuestion) {
+  const auto project = Core::UI::Project::From(_app.Open().Project());
+  tap("Imported");
+  const auto item = project->Imported().CreateFileImportItem(_app.Project.Find("Tower.png")->Resource()->File());
+  item->Metadata().SetValue("origin.sender", QString("Ada"));
+  WaitFor(item->EnsureLoadedAsync());
+  tap("Remove Tower");
+  _app.SavePicture("delete-sent");
+  ASSERT_EQ(project->ImportedItems().Count(), 1);
+  tap("Cancel");
+  EXPECT_EQ(project->ImportedItems().Count(), 1);
+  tap("Remove Tower");
+  tap("Delete");
   EXPECT_TRUE(project->ImportedItems().IsEmpty());
 }
 

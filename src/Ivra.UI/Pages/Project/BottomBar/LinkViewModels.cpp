@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/IDialogService.h"
@@ -24,6 +25,14 @@ std::optional<Theme> themeOf(const IItemInstance& instance) {
 std::shared_ptr<IItemInstance> rootOf(std::shared_ptr<IItemInstance> instance) {
   while (const auto parent = instance->Parent()) instance = parent;
   return instance;
+}
+
+Task<bool> mayDeleteWorkAsync(QString name) {
+  const Question question{.Title = Res::Format("ProjectPage.BottomBar.Remove", name),
+                          .Text = Res::Get("ProjectPage.BottomBar.DeleteWork"),
+                          .Primary = Res::Get("Delete"),
+                          .IsDestructive = true};
+  co_return co_await Resolve<IDialogService>()->AskAsync(question) == DialogResult::Primary;
 }
 
 }  // namespace
@@ -60,10 +69,11 @@ void BarLinkViewModel::Show(ItemInstanceShowSource from) { Resolve<AppService>()
 // An imported item
 
 RelayCommand* ImportedItemLinkViewModel::RemoveCommand() {
-  return GetCheckCommand<QQuickItem*>("RemoveFromImported", [this](QQuickItem* button) { remove(button); });
+  return GetCheckCommand<QQuickItem*>("RemoveFromImported", [this](QQuickItem* button) { return removeAsync(button); });
 }
 
-void ImportedItemLinkViewModel::remove(const QQuickItem* button) {
+Task<> ImportedItemLinkViewModel::removeAsync(const QQuickItem* button) {
+  const auto self = SharedFrom(this);
   const auto app = Resolve<AppService>();
   const auto project = app->RequireProject();
   ItemInstances uses = project->AllInstances();
@@ -85,7 +95,7 @@ void ImportedItemLinkViewModel::remove(const QQuickItem* button) {
     Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.InSelection"));
   else if (isInHistory)
     Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.InHistory"));
-  else
+  else if (!LinkedItem->Metadata().HasValue(ItemDataKeys::Sender) || co_await mayDeleteWorkAsync(LinkedItem->Name()))
     app->RemoveImportedItem(LinkedItem);
 }
 
@@ -144,12 +154,8 @@ RelayCommand* ItemInstanceLinkViewModel::RemoveCommand() {
 Task<> ItemInstanceLinkViewModel::removeFromHistoryAsync() {
   const auto self = SharedFrom(this);
   const auto app = Resolve<AppService>();
-  const Question question{.Title = Res::Format("ProjectPage.BottomBar.Remove", LabelOf(*_instance)),
-                          .Text = Res::Get("ProjectPage.BottomBar.DeleteWork"),
-                          .Primary = Res::Get("Delete"),
-                          .IsDestructive = true};
   if (HoldsWork(*_instance) && !app->RequireProject()->Favorites().Contains(_instance) &&
-      co_await Resolve<IDialogService>()->AskAsync(question) != DialogResult::Primary)
+      !co_await mayDeleteWorkAsync(LabelOf(*_instance)))
     co_return;
   app->RemoveItemInstanceFromHistory(_instance);
 }

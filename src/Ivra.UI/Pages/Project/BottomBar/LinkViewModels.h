@@ -42,14 +42,14 @@ class BarLinkViewModel : public Ivra::Common::ItemLinkViewModel {
   std::optional<Framework::Theme> _ownTheme;
 };
 
-/// It cannot be removed from the project while the board shows it.
+/// It cannot be removed from the project while the board shows it. What the audience has sent is asked about.
 class ImportedItemLinkViewModel final : public BarLinkViewModel {
  public:
   explicit ImportedItemLinkViewModel(std::shared_ptr<Core::Item> item) : BarLinkViewModel(std::move(item), {}) {}
   RelayCommand* RemoveCommand() override;
 
  private:
-  void remove(const QQuickItem* button);
+  Task<> removeAsync(const QQuickItem* button);
 };
 
 /// An instance in the history or among the favourites. Notes, sheets and whatever has no preview show a thumbnail.
