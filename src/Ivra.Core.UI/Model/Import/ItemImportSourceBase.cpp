@@ -378,7 +378,9 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
   if (pendingFor(item).RemovedAt) co_return;
   const auto arrival = std::ranges::find(_arriving, item, &Arrival::Item);
   for (Arrival& earlier : std::ranges::subrange(_arriving.begin(), arrival)) earlier.OvertakenBy.push_back(item);
-  _items.Insert(std::ranges::find_first_of(_items, arrival->OvertakenBy) - _items.begin(), item);
+  // An earlier run of it, which was given up on a silent disk, may have ended since and taken the arrival away.
+  const Item::List later = arrival == _arriving.end() ? Item::List() : arrival->OvertakenBy;
+  _items.Insert(std::ranges::find_first_of(_items, later) - _items.begin(), item);
   project()->MarkModified();
 }
 

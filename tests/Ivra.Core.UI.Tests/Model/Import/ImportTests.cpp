@@ -426,6 +426,34 @@ TEST_F(Imports, AreListedAsTheyBeganWhicheverIsThereFirst) {
   EXPECT_EQ(names.join(' '), "0 1 2 3 4");
 }
 
+TEST_F(Imports, OneThatIsWantedAgainWhileItsDiskIsStillSilentArrives) {
+  ManualClock clock;
+  std::vector<TaskSource<>> disk;
+  Core::UI::ImportLoader loader = Core::UI::StreamItemLoader(std::make_shared<MemoryStream>("text"));
+  loader.ImportAsync = [&disk,
+                        write = loader.ImportAsync](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+    co_await disk.emplace_back().GetTask();
+    co_return co_await write(target);
+  };
+  const auto item = imported().CreateImportItem("a.doc", loader);
+  std::stop_source closing;
+  const Task<> given = item->EnsureLoadedAsync({.CancellationToken = closing.get_token()});
+  WaitUntil([&] { return disk.size() == 1; });
+  closing.request_stop();
+  Settle();
+  clock.Advance(2s);
+  WaitFor(FailureOf(given));
+  const Task<> again = item->EnsureLoadedAsync();
+  WaitUntil([&] { return disk.size() == 2; });
+
+  import("b.doc");
+  disk[0].SetResult();
+  Settle();
+  disk[1].SetResult();
+  WaitFor(again);
+  EXPECT_THAT(ids(), ElementsAre("b.doc", "a (1).doc"));
+}
+
 TEST_F(Imports, StrangersFilesComeAFewAtATimeAndAllAreOnTheirWay) {
   const QUrl stalls =
       server.Route("/a.doc", {.Body = "0123456789", .SendOnly = 5, .Afterwards = HttpResponse::Then::Stall});

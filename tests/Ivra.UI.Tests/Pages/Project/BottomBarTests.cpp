@@ -149,14 +149,16 @@ TEST_F(BottomBar, WhatTheAudienceSentIsNotRemovedWithoutAQuestion) {
   const auto project = Core::UI::Project::From(_app.Open().Project());
   tap("Imported");
   const auto item = project->Imported().CreateFileImportItem(_app.Project.Find("Tower.png")->Resource()->File());
+  const QString name = QString("Tower ").repeated(500).trimmed();  // A stranger's choice must hide no button.
+  item->Metadata().SetValue("name", name);
   item->Metadata().SetValue("origin.sender", QString("Ada"));
   WaitFor(item->EnsureLoadedAsync());
-  tap("Remove Tower");
+  tap("Remove " + name);
   _app.SavePicture("delete-sent");
   ASSERT_EQ(project->ImportedItems().Count(), 1);
   tap("Cancel");
   EXPECT_EQ(project->ImportedItems().Count(), 1);
-  tap("Remove Tower");
+  tap("Remove " + name);
   tap("Delete");
   EXPECT_TRUE(project->ImportedItems().IsEmpty());
 }

@@ -8,6 +8,7 @@
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
@@ -27,9 +28,10 @@ std::shared_ptr<IItemInstance> rootOf(std::shared_ptr<IItemInstance> instance) {
   return instance;
 }
 
-Task<bool> mayDeleteWorkAsync(QString name) {
-  const Question question{.Title = Res::Format("ProjectPage.BottomBar.Remove", name),
-                          .Text = Res::Get("ProjectPage.BottomBar.DeleteWork"),
+/// Strangers may have chosen the name, of any length: the buttons must stay in the window.
+Task<bool> mayDeleteAsync(QString name, QString whatIsLost) {
+  const Question question{.Title = Res::Format("ProjectPage.BottomBar.Remove", Framework::Truncate(name, 80, u'…')),
+                          .Text = whatIsLost,
                           .Primary = Res::Get("Delete"),
                           .IsDestructive = true};
   co_return co_await Resolve<IDialogService>()->AskAsync(question) == DialogResult::Primary;
@@ -95,7 +97,8 @@ Task<> ImportedItemLinkViewModel::removeAsync(const QQuickItem* button) {
     Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.InSelection"));
   else if (isInHistory)
     Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.InHistory"));
-  else if (!LinkedItem->Metadata().HasValue(ItemDataKeys::Sender) || co_await mayDeleteWorkAsync(LinkedItem->Name()))
+  else if (!LinkedItem->Metadata().HasValue(ItemDataKeys::Sender) ||
+           co_await mayDeleteAsync(LinkedItem->Name(), Res::Get("ImportedItemLinkView.DeleteSent")))
     app->RemoveImportedItem(LinkedItem);
 }
 
@@ -155,7 +158,7 @@ Task<> ItemInstanceLinkViewModel::removeFromHistoryAsync() {
   const auto self = SharedFrom(this);
   const auto app = Resolve<AppService>();
   if (HoldsWork(*_instance) && !app->RequireProject()->Favorites().Contains(_instance) &&
-      !co_await mayDeleteWorkAsync(LabelOf(*_instance)))
+      !co_await mayDeleteAsync(LabelOf(*_instance), Res::Get("ProjectPage.BottomBar.DeleteWork")))
     co_return;
   app->RemoveItemInstanceFromHistory(_instance);
 }
