@@ -252,7 +252,7 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
 TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
   const auto openCopy = [&](const FilePath& package, const FilePath& folder) {
     const FilePath copy = folder / "Copy.kova";
-    Disk::Copy(package, copy, Disk::IfTaken::Fail);
+    Disk::Copy(package, copy, Disk::IfTaken::Replace);
     WaitFor(service().CloseProjectAsync());
     service().OpenProject(WaitFor(service().TryReadExternalPackageAsync(FileAt(copy))));
     _app.OpenCurrent();
@@ -282,18 +282,32 @@ TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
        },
        false},
   };
+  const QString warning = "Somebody else has replaced, deleted or moved what was saved from this board.";
   for (const auto& [happen, isAsked] : cases) {
-    openAndChange();
-    happen(_app.Project.Save().ProjectFile->StorageFile()->Path());
-    const auto closing = requestClose();
-    if (isAsked) {
-      _app.Find("Save your changes?");
-      _app.SavePicture("replaced");
-      tap("Don’t save");
+    for (const bool hasChanges : {false, true}) {
+      openAndChange();
+      happen(_app.Project.Save().ProjectFile->StorageFile()->Path());
+      if (hasChanges) service().RequireProject()->Data().SetValue("text", "unsaved");
+      const auto closing = requestClose();
+      if (isAsked || hasChanges) {
+        _app.Find("Save your changes?");
+        EXPECT_EQ(_app.TryFind(warning) != nullptr, isAsked);
+        _app.SavePicture("replaced");
+        tap("Don’t save");
+      }
+      EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+      QDir().rename(drive + "-away", drive);
     }
-    EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
-    QDir().rename(drive + "-away", drive);
   }
+
+  openAndChange();
+  const FilePath next = _app.Project.Save("Next").ProjectFile->StorageFile()->Path();
+  openAndChange();
+  Disk::Delete(_app.Project.Save().ProjectFile->StorageFile()->Path().Parent());
+  activate(next);
+  _app.Find("This project has to be closed to open project file Next.kova.\n\n" + warning);
+  _app.SavePicture("replaced-for-next");
+  tap("Cancel");
 }
 
 TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) {
@@ -351,6 +365,7 @@ TEST_F(LeavingAProject, OneThatSomebodyElseHasDeletedIsSavedAnew) {
   Disk::Delete(package);
   const auto asking = requestClose();
   tap("Save");
+  _app.Find("Replace “Project”?");
   _app.Find("Somebody else has replaced, deleted or moved what was saved from this board.");
   tap("Cancel");
   EXPECT_EQ(WaitFor(asking), RequestCloseResult::Canceled);

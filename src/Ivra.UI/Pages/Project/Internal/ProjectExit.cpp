@@ -157,10 +157,10 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
     co_return co_await closeWithoutSavingAsync(closing);
 
   if (!_project->ModifiedSinceLastSave()) endStrokes(*_project);  // Or nobody would be asked about the first one.
-  const bool isReplaced = !_project->ModifiedSinceLastSave() && co_await isReplacedAsync();
+  const bool isReplaced = co_await isReplacedAsync();
   // What is still coming was in no save.
   const bool isSaved = !_project->ModifiedSinceLastSave() && !_project->IsImporting() && !isReplaced;
-  if (isReplaced && reason.isEmpty()) reason = Res::Get("ProjectPage.QuitDialog.Replaced");
+  if (isReplaced) reason = below(reason, Res::Get("ProjectPage.QuitDialog.Replaced"));
   const bool historyHoldsWork = HistoryHoldsWork(*_project);
   if (isSaved && historyHoldsWork && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
   if (isSaved) co_return co_await closeWithoutSavingAsync(closing);
