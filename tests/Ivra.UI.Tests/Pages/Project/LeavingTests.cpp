@@ -133,6 +133,15 @@ TEST_F(LeavingAProject, AsksAboutWorkThatOnlyTheHistoryHolds) {
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
   closing = requestClose();
   _app.Find("Leave the project?");
+  service().CurrentProject()->Data().SetValue("votes", 7);  // The audience goes on.
+  tap("Leave");
+  _app.Find("Save your changes?");
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+  _app.Project.Save();
+
+  closing = requestClose();
+  _app.Find("Leave the project?");
   tap("Leave");
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
 
@@ -316,11 +325,14 @@ TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) 
   const auto before = service().CurrentProject();
   SaveAsSomebodyElse(package);
   const QByteArray theirs = Disk::ReadAll(package);
-  for (const char* answer : {"Cancel", "Open"}) {
+  const std::pair<const char*, bool> answers[] = {{"Cancel", false}, {"Open", true}, {"Open", false}};
+  for (const auto& [answer, doesAudienceGoOn] : answers) {
     EXPECT_EQ(service().CurrentProject(), before);
+    Core::UI::Project::From(before)->MarkUnmodified();
     _app.Page().LeftBar()->SaveProjectAction()->Execute();
     _app.Find("Open the latest “Project”?");
     _app.SavePicture("latest");
+    if (doesAudienceGoOn) before->Data().SetValue("votes", 7);
     tap(answer);
     Settle();
   }

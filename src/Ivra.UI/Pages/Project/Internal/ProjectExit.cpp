@@ -158,12 +158,12 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 
   if (!_project->ModifiedSinceLastSave()) endStrokes(*_project);  // Or nobody would be asked about the first one.
   const bool isReplaced = co_await isReplacedAsync();
-  // What is still coming was in no save.
-  const bool isSaved = !_project->ModifiedSinceLastSave() && !_project->IsImporting() && !isReplaced;
+  // What is still coming was in no save. The audience may go on during a question.
+  const auto isSaved = [&] { return !_project->ModifiedSinceLastSave() && !_project->IsImporting() && !isReplaced; };
   if (isReplaced) reason = below(reason, Res::Get("ProjectPage.QuitDialog.Replaced"));
   const bool historyHoldsWork = HistoryHoldsWork(*_project);
-  if (isSaved && historyHoldsWork && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
-  if (isSaved) co_return co_await closeWithoutSavingAsync(closing);
+  if (isSaved() && historyHoldsWork && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
+  if (isSaved()) co_return co_await closeWithoutSavingAsync(closing);
 
   const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyHoldsWork)->ShowAsync();
   if (choice == QuitDialogResult::Cancel) co_return onCancel();
@@ -260,6 +260,8 @@ Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
                                                     .Primary = Res::Get("ProjectPage.Latest.Confirm")});
   if (choice != DialogResult::Primary) co_return;
   if (HistoryHoldsWork(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return;
+  // Whatever the audience has sent meanwhile: the next save asks about that, too.
+  if (_project->ModifiedSinceLastSave() || _project->IsImporting()) co_return;
   _othersGoOn.Reset();  // This closes the board.
   const ProjectInfo project = co_await latest->GetProjectAsync();
   co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"));
