@@ -10,7 +10,7 @@ SpeakerOutput::SpeakerOutput(ILiveMedia::OnFailure onFailure) : _onFailure(std::
 
 void SpeakerOutput::Play(const Sound& sound) {
   if (sound.SampleRate != _format.sampleRate() || sound.Channels != _format.channelCount()) {
-    _sink.reset();
+    endSink();
     _waiting.clear();
     _format.setSampleFormat(QAudioFormat::Float);
     _format.setSampleRate(sound.SampleRate);
@@ -22,6 +22,12 @@ void SpeakerOutput::Play(const Sound& sound) {
     if (_sink->error() != QAudio::NoError) return _onFailure("The speakers cannot be opened.");
   }
   if (_waiting.size() + sound.Samples.size() <= bytesAvailable()) _waiting += sound.Samples;
+}
+
+/// One that still plays would answer the sound server once more while it is deleted, and end the program.
+void SpeakerOutput::endSink() {
+  if (_sink) _sink->stop();
+  _sink.reset();
 }
 
 qint64 SpeakerOutput::readData(char* data, qint64 size) {

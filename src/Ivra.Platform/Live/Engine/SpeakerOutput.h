@@ -9,7 +9,7 @@ namespace Ivra::Platform {
 class SpeakerOutput final : public QIODevice {
  public:
   explicit SpeakerOutput(ILiveMedia::OnFailure onFailure);
-  ~SpeakerOutput() override { _sink.reset(); }
+  ~SpeakerOutput() override { endSink(); }
 
   void Play(const Sound& sound);
 
@@ -19,6 +19,7 @@ class SpeakerOutput final : public QIODevice {
  private:
   qint64 readData(char* data, qint64 size) override;
   qint64 writeData(const char*, qint64) override { return -1; }
+  void endSink();
 
   ILiveMedia::OnFailure _onFailure;
   QAudioFormat _format;
