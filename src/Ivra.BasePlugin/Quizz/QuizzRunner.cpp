@@ -97,6 +97,19 @@ const AnyQuizzPage* pageOf(const Quizz& quizz, const PageData& record) {
   return named == quizz.Pages.end() ? nullptr : &*named;
 }
 
+/// The page of that id or, without one, the next in the file.
+const AnyQuizzPage* pageAfter(const QuizzPageViewModelBase& page, const Quizz& quizz, const QString& id) {
+  return id.isEmpty() ? quizz.PageAt(page.Index() + 1) : quizz.FindPage(id);
+}
+
+/// Whether some answer to the question leads there.
+bool canLeadTo(const AnyQuizzPage* next, const QuizzPageViewModelBase& page, const Quizz& quizz) {
+  const auto* question = std::get_if<QuizzQuestionPage>(&page.GenericModel());
+  return question && std::ranges::any_of(question->Answers, [&](const QuizzAnswer& answer) {
+           return pageAfter(page, quizz, answer.NextPageId) == next;
+         });
+}
+
 /// Shows the answers that were given there.
 void restore(QuizzPageViewModelBase& page, const Quizz& quizz, const PageData& record) {
   page.IsGuessed = isGuessed(quizz, record);
@@ -124,8 +137,7 @@ QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IIt
 QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) { return MakeQuizzPage(page, *this); }
 
 const AnyQuizzPage* QuizzRunner::nextOf(const QuizzPageViewModelBase& page) const {
-  const QString id = page.NextPageId();
-  return id.isEmpty() ? _quizz->PageAt(page.Index() + 1) : _quizz->FindPage(id);
+  return pageAfter(page, *_quizz, page.NextPageId());
 }
 
 QuizzRunner::Page QuizzRunner::PrepareNextPage() {
@@ -170,16 +182,24 @@ void QuizzRunner::goNext() {
   turnTo(next);
 }
 
-/// Whether "previous" had left that page: then it has its answers again. Another way ends those beyond.
+/// Whether "previous" had left that page: then it has its answers again. Another answer's way ends those beyond. Where
+/// the author has changed the way, they wait for their pages.
 bool QuizzRunner::takeUp(QuizzPageViewModelBase& next) {
-  if (_leftRecords.isEmpty()) return false;
-  const auto record = Framework::TryFromJson<PageData>(TryParseJson(_leftRecords.takeLast()).value_or(Json()));
-  const bool isSame = record && pageOf(*_quizz, *record) == &next.GenericModel();
-  if (isSame)
-    restore(next, *_quizz, *record);
-  else
-    _leftRecords.clear();
-  return isSame;
+  for (qsizetype place = _leftRecords.size() - 1; place >= 0; --place) {
+    const auto record = Framework::FromJson<PageData>(ParseJson(_leftRecords[place]));
+    const AnyQuizzPage* left = pageOf(*_quizz, record);
+    if (left == &next.GenericModel()) {
+      _leftRecords.removeAt(place);
+      restore(next, *_quizz, record);
+      return true;
+    }
+    const bool isNearest = place == _leftRecords.size() - 1;
+    if (isNearest && canLeadTo(left, *_history.back(), *_quizz)) {
+      _leftRecords.clear();
+      return false;
+    }
+  }
+  return false;
 }
 
 void QuizzRunner::GoPrevious() {
@@ -233,12 +253,15 @@ bool QuizzRunner::resume() {
   auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
   if (!record || record->PagesData.empty()) return false;
   std::ranges::rotate(record->PagesData, record->PagesData.begin() + 1);  // Now the current page is the last one.
+  const auto isRemoved = [this](const PageData& entry) { return !pageOf(*_quizz, entry); };
+  std::erase_if(record->PagesData, isRemoved);
+  std::erase_if(record->PagesLeft, isRemoved);
+  // Whoever had gone back to a page that is gone now is on the last one again.
+  if (record->PagesData.empty()) std::swap(record->PagesData, record->PagesLeft);
 
   std::vector<Page> run;
   for (const PageData& entry : record->PagesData) {
-    const AnyQuizzPage* page = pageOf(*_quizz, entry);
-    if (!page) continue;
-    run.push_back(makePage(*page));
+    run.push_back(makePage(*pageOf(*_quizz, entry)));
     restore(*run.back(), *_quizz, entry);
   }
   if (run.empty()) return false;

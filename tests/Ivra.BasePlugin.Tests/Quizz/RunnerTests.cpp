@@ -40,6 +40,15 @@ struct Quizzes : testing::Test {
     Runner = std::make_unique<QuizzRunner>(Instance->Item()->Extension<QuizzExtension>()->Quizz(), Instance, true);
     return *Runner;
   }
+  /// The author has corrected the quiz, and its board is opened again.
+  void Reopen(const QByteArray& pages, const QString& history) {
+    Instance = nullptr;
+    Project.Close();
+    Define(pages);
+    Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, history}})->Instance();
+    Instance->Data().Modified = false;
+    Run();
+  }
   /// Into the field in that row.
   void Type(int row, const char* text) {
     auto* infos = Runner->CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
@@ -143,6 +152,43 @@ TEST_F(Quizzes, LookingBackKeepsTheAnswersUnlessAnotherLeadsElsewhere) {
   Runner->GoNext();
   EXPECT_EQ(Route(), (std::vector{0, 2}));
   EXPECT_FALSE(Runner->CanGoNext()) << "what lay beyond begins anew";
+}
+
+TEST_F(Quizzes, LookingBackKeepsTheAnswersAlsoWhereTheAuthorHasChangedTheWay) {
+  const auto question = [](const char* id) {
+    return QByteArray("<questionPage id='") + id + "'><answer>" + id +
+           "</answer><answer nextPageId='d'/></questionPage>";
+  };
+  const QByteArray a = question("a"), b = question("b"), c = question("c"), d = question("d"), end = "<page/>";
+  Define(a + b + c + d + end);
+  Run();
+  for (int page = 0; page < 4; ++page) {
+    Check(0);
+    Runner->GoNext();
+  }
+  while (Runner->CanGoPrevious()) Runner->GoPrevious();
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+
+  const struct {
+    const char* Why;
+    QByteArray Pages;
+    const char* Answers;
+  } cases[] = {
+      {"two come in between", a + question("new") + question("too") + b + c + d + end, "a,,,b,c,d"},
+      {"one is taken out", a + c + d + end, "a,c,d"},
+      {"the first is, which was shown", b + c + d + end, "b,c,d"},
+      {"two are swapped", a + c + b + d + end, "a,c,b,d"},
+  };
+  for (const auto& each : cases) {
+    Reopen(each.Pages, record);
+    while (Runner->CanGoPrevious()) Runner->GoPrevious();
+    QStringList answers;
+    for (; Runner->NextPage(); Runner->GoNext()) {
+      answers.append(Runner->CurrentPage()->GetExportValues());
+      if (!Runner->CanGoNext()) Check(0);
+    }
+    EXPECT_EQ(answers.join(','), each.Answers) << each.Why;
+  }
 }
 
 TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {
@@ -282,24 +328,17 @@ TEST_F(Quizzes, AnAnswerStaysWithItsQuestionWhereverTheAuthorMovesThat) {
   Runner->GoNext();
   Check(0);
   const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
-  const auto reopenWith = [&](const QByteArray& pages, const QString& history) {
-    Instance = nullptr;
-    Project.Close();
-    Define(pages);
-    Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, history}})->Instance();
-    Run();
-  };
 
-  reopenWith(consent + like, record);
+  Reopen(consent + like, record);
   EXPECT_EQ(Route(), std::vector{1});
   EXPECT_EQ(Answer("like"), Json("Yes"));
   EXPECT_TRUE(Answer("consent").IsNull());
 
-  reopenWith(like, R"({"PagesData":[{"PageIndex":5},{"PageIndex":0,"PageName":"Like it?","Data":[true,false]}]})");
+  Reopen(like, R"({"PagesData":[{"PageIndex":5},{"PageIndex":0,"PageName":"Like it?","Data":[true,false]}]})");
   EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes"))
       << "the author has removed a page without text";
 
-  reopenWith(consent + like, R"({"PagesData":[{"PageIndex":0,"Data":[true,false]}]})");
+  Reopen(consent + like, R"({"PagesData":[{"PageIndex":0,"Data":[true,false]}]})");
   for (const char* start : {"of an older record", "of what that start has stored"}) {
     EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes")) << start;
     EXPECT_TRUE(Answer("consent").IsNull()) << start;
@@ -349,12 +388,7 @@ TEST_F(Quizzes, AnAnswerStaysTheOneThatWasGivenWhereverTheAuthorMovesIt) {
       {"one is reworded", {"A", "Bee", "C"}, "Bee; C,A; a,b,c; C"},
   };
   for (const auto& c : cases) {
-    Instance = nullptr;
-    Project.Close();
-    Define(pagesWith(c.Names));
-    Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, record}})->Instance();
-    Instance->Data().Modified = false;
-    Run();
+    Reopen(pagesWith(c.Names), record);
     EXPECT_FALSE(Instance->Data().Modified) << "nobody has answered since";
     QStringList answers;
     for (const auto& page : Runner->PagesHistory()) answers.append(page->GetExportValues().join(','));
@@ -368,11 +402,9 @@ TEST_F(Quizzes, AnswersThatAreCalledTheSameKeepTheirPlaces) {
   Run();
   Check(0);
   const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
-  Instance = nullptr;
-  Project.Close();
-  Define("<questionPage id='a'>" + star + star + "<visualAnswer visual='star.png'>Great</visualAnswer></questionPage>");
-  Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, record}})->Instance();
-  EXPECT_EQ(Run().CurrentPage()->GetStateData(), (JsonArray{true, false, false}));
+  Reopen("<questionPage id='a'>" + star + star + "<visualAnswer visual='star.png'>Great</visualAnswer></questionPage>",
+         record);
+  EXPECT_EQ(Runner->CurrentPage()->GetStateData(), (JsonArray{true, false, false}));
 }
 
 TEST_F(Quizzes, AnOrderClosesItsGapsAndIsKept) {
