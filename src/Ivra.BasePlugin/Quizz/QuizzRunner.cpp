@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
 
+#include <set>
+
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPages.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzVideoPageViewModel.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
@@ -43,7 +45,8 @@ struct QuizzPagesData {
 /// By which a stored answer finds its page again, wherever the author has moved that.
 const QString& nameOf(const AnyQuizzPage& page) {
   const QuizzPageBase& common = BaseOf(page);
-  return common.Id.isEmpty() ? common.Label : common.Id;
+  if (!common.Id.isEmpty()) return common.Id;
+  return common.Label.isEmpty() ? common.Visual : common.Label;
 }
 
 /// None where two have the same, as five stars that are one picture: then only their places tell them apart.
@@ -85,16 +88,35 @@ QString recordOf(const QuizzPageViewModelBase& page) {
   return textOf({page.Index(), page.IsGuessed ? QString() : nameOf(model), answerNamesOf(model), page.GetStateData()});
 }
 
-/// Whether only the page's number tells which it is: it has no name, or shares it.
-bool isGuessed(const Quizz& quizz, const PageData& record) {
-  return record.PageName.isEmpty() || std::ranges::count(quizz.Pages, record.PageName, nameOf) > 1;
-}
-
-/// Null where the author has removed the page.
-const AnyQuizzPage* pageOf(const Quizz& quizz, const PageData& record) {
-  if (isGuessed(quizz, record)) return quizz.PageAt(record.PageIndex);
-  const auto named = std::ranges::find(quizz.Pages, record.PageName, nameOf);
-  return named == quizz.Pages.end() ? nullptr : &*named;
+/// Gives the records the numbers that their pages have now, and drops those of removed pages. A record without a name
+/// is a guess: only its former number tells which page it is for.
+void findPages(const Quizz& quizz, QuizzPagesData& run) {
+  std::vector<QStringList> answers;
+  std::ranges::transform(quizz.Pages, std::back_inserter(answers), answerNamesOf);
+  const auto fits = [&](const PageData& record) {
+    return quizz.PageAt(record.PageIndex) && answers[record.PageIndex] == record.Names;
+  };
+  std::set<int> settled;
+  const auto find = [&](PageData& record) {
+    std::vector<int> named, alike;
+    for (int index = 0; index < std::ssize(answers); ++index) {
+      if (record.PageName.isEmpty() || nameOf(quizz.Pages[index]) != record.PageName) continue;
+      named.push_back(index);
+      if (!record.Names.isEmpty() && answers[index] == record.Names) alike.push_back(index);
+    }
+    if (alike.size() == 1) named = alike;
+    if (named.size() > 1)
+      record.PageName.clear();
+    else if (!record.PageName.isEmpty())
+      record.PageIndex = named.empty() ? -1 : named.front();
+    if (fits(record)) settled.insert(record.PageIndex);
+  };
+  // A page that is also taken for a removed one keeps the record that has just its answers.
+  const auto isRemoved = [&](const PageData& record) {
+    return !quizz.PageAt(record.PageIndex) || (!fits(record) && settled.contains(record.PageIndex));
+  };
+  for (auto* records : {&run.PagesData, &run.PagesLeft}) std::ranges::for_each(*records, find);
+  for (auto* records : {&run.PagesData, &run.PagesLeft}) std::erase_if(*records, isRemoved);
 }
 
 /// The page of that id or, without one, the next in the file.
@@ -111,8 +133,8 @@ bool canLeadTo(const AnyQuizzPage* next, const QuizzPageViewModelBase& page, con
 }
 
 /// Shows the answers that were given there.
-void restore(QuizzPageViewModelBase& page, const Quizz& quizz, const PageData& record) {
-  page.IsGuessed = isGuessed(quizz, record);
+void restore(QuizzPageViewModelBase& page, const PageData& record) {
+  page.IsGuessed = record.PageName.isEmpty();
   page.Begin();
   page.ResetState(dataFor(page.GenericModel(), record));
   Q_EMIT page.contentChanged();
@@ -187,14 +209,13 @@ void QuizzRunner::goNext() {
 bool QuizzRunner::takeUp(QuizzPageViewModelBase& next) {
   for (qsizetype place = _leftRecords.size() - 1; place >= 0; --place) {
     const auto record = Framework::FromJson<PageData>(ParseJson(_leftRecords[place]));
-    const AnyQuizzPage* left = pageOf(*_quizz, record);
-    if (left == &next.GenericModel()) {
+    if (record.PageIndex == next.Index()) {
       _leftRecords.removeAt(place);
-      restore(next, *_quizz, record);
+      restore(next, record);
       return true;
     }
     const bool isNearest = place == _leftRecords.size() - 1;
-    if (isNearest && canLeadTo(left, *_history.back(), *_quizz)) {
+    if (isNearest && canLeadTo(_quizz->PageAt(record.PageIndex), *_history.back(), *_quizz)) {
       _leftRecords.clear();
       return false;
     }
@@ -253,16 +274,14 @@ bool QuizzRunner::resume() {
   auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
   if (!record || record->PagesData.empty()) return false;
   std::ranges::rotate(record->PagesData, record->PagesData.begin() + 1);  // Now the current page is the last one.
-  const auto isRemoved = [this](const PageData& entry) { return !pageOf(*_quizz, entry); };
-  std::erase_if(record->PagesData, isRemoved);
-  std::erase_if(record->PagesLeft, isRemoved);
+  findPages(*_quizz, *record);
   // Whoever had gone back to a page that is gone now is on the last one again.
   if (record->PagesData.empty()) std::swap(record->PagesData, record->PagesLeft);
 
   std::vector<Page> run;
   for (const PageData& entry : record->PagesData) {
-    run.push_back(makePage(*pageOf(*_quizz, entry)));
-    restore(*run.back(), *_quizz, entry);
+    run.push_back(makePage(*_quizz->PageAt(entry.PageIndex)));
+    restore(*run.back(), entry);
   }
   if (run.empty()) return false;
   if (!isOneRun(run)) std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });

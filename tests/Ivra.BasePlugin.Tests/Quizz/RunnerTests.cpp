@@ -350,6 +350,40 @@ TEST_F(Quizzes, AnAnswerStaysWithItsQuestionWhereverTheAuthorMovesThat) {
   EXPECT_EQ(Answer("consent"), Json("No")) << "somebody has answered now";
 }
 
+TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
+  const auto question = [](const char* attribute, const char* right) {
+    return QByteArray("<questionPage ") + attribute + "><answer>" + right +
+           "</answer><answer>None</answer></questionPage>";
+  };
+  const char* same = "text='Which is right?'";
+  const QByteArray first = question(same, "Rhythm"), second = question(same, "Weird"), added = question(same, "Queue"),
+                   others = question("visual='Cat.jpg'", "Yes") + question("visual='Cow.jpg'", "Yes") +
+                            question("text='How?'", "So") + "<page text='Bye'/>";
+  Define(first + second + others);
+  Run();
+  for (const int answer : {0, 1, 0, 1, 0}) {
+    Check(answer);
+    Runner->GoNext();
+  }
+  const struct {
+    const char* Why;
+    QByteArray Pages;
+    const char* Answers;
+  } cases[] = {
+      {"one comes in front", added + first + second + others, "Rhythm,None,Yes,None,So"},
+      {"and another", added + added + first + second + others, "Rhythm,None,Yes,None,So"},
+      {"and one is taken out", added + added + second + others, "None,Yes,None,So"},
+  };
+  for (const auto& c : cases) {
+    Reopen(c.Pages, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+    QStringList answers;
+    for (const auto& page : Runner->PagesHistory()) answers.append(page->GetExportValues());
+    EXPECT_EQ(answers.join(','), c.Answers) << c.Why;
+    Runner->GoPrevious();  // It stores them anew.
+    Runner->GoNext();
+  }
+}
+
 TEST_F(Quizzes, AnAnswerStaysTheOneThatWasGivenWhereverTheAuthorMovesIt) {
   const auto pagesWith = [](const QList<QByteArray>& names) {
     QByteArray answers, infos;
