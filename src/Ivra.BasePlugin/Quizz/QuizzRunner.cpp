@@ -72,10 +72,10 @@ JsonArray dataFor(const AnyQuizzPage& page, const PageData& record) {
   for (qsizetype place = 0; place < now.size(); ++place) {
     const bool isReworded = before.size() == now.size() && !before.contains(now[place]) && !now.contains(before[place]);
     const qsizetype former = isReworded ? place : before.indexOf(now[place]);
-    places.append(former);
+    places.append(former < 0 ? Json() : Json(former));
     moved.append(data.value(former));
   }
-  if (std::holds_alternative<QuizzLabelSliderPage>(page)) return {places.indexOf(data.value(0))};
+  if (std::holds_alternative<QuizzLabelSliderPage>(page)) return {places.indexOf(data.value(0, -1))};
   return moved + data.mid(before.size());
 }
 

@@ -418,7 +418,7 @@ TEST_F(Quizzes, AnAnswerStaysTheOneThatWasGivenWhereverTheAuthorMovesIt) {
       {"one is taken out", {"B", "C"}, "B; C; b,c; C"},
       {"it was the answer", {"A", "C"}, "; C,A; a,c; C"},
       {"one comes in front", {"X", "A", "B", "C"}, "B; C,A; ,a,b,c; C"},
-      {"and another goes", {"X", "A", "B"}, "B; A; ,a,b; A"},
+      {"and another goes", {"X", "A", "B"}, "B; A; ,a,b; "},
       {"one is reworded", {"A", "Bee", "C"}, "Bee; C,A; a,b,c; C"},
   };
   for (const auto& c : cases) {
@@ -516,6 +516,24 @@ TEST_F(Quizzes, ASliderShowsWhatAnotherItemHasStoredBeyondItsEnds) {
   EXPECT_EQ(Current<QuizzSliderPageViewModelBase>().CurrentValueLabel(), "310,000");
   runner.GoNext();
   EXPECT_EQ(Answer("budget"), Json(310'000.0));
+}
+
+TEST_F(Quizzes, ASlidersAnswerNeverBecomesAnotherOnceItsEndsHaveMoved) {
+  const QString record = R"({"PagesData":[{"PageIndex":0,"PageName":"s","Names":%1,"Data":[%2]}]})";
+  const struct {
+    const char* Pages;
+    QString Record;
+    const char* Answer;
+  } cases[] = {
+      {"<numericSliderPage id='s' max='50' default='20'/>", record.arg("[]", "80"), "80"},
+      {"<labelSliderPage id='s'><answer>A</answer><answer>B</answer></labelSliderPage>", record.arg("[]", "2"), ""},
+      {"<labelSliderPage id='s'><answer>A</answer><answer>B</answer></labelSliderPage>", record.arg(R"(["A"])", "-1"),
+       ""},
+  };
+  for (const auto& c : cases) {
+    Reopen(c.Pages, c.Record);
+    EXPECT_THAT(Runner->CurrentPage()->GetExportValues(), ElementsAre(c.Answer)) << c.Record.toStdString();
+  }
 }
 
 TEST_F(Quizzes, TheScoreChoosesItsBand) {

@@ -44,7 +44,7 @@ void QuizzSliderPageViewModelBase::Enter() {
 
 void QuizzSliderPageViewModelBase::ResetState(const JsonArray& data) {
   const qint64* value = data.size() == 1 ? data[0].AsInteger() : nullptr;
-  if (value && isWithin(*value)) SetCurrentValue(static_cast<int>(*value));
+  if (value && CanShow(*value)) SetCurrentValue(static_cast<int>(*value));
 }
 
 void QuizzSliderPageViewModelBase::StoreAnswer() {

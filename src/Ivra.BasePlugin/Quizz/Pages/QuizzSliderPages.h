@@ -45,6 +45,9 @@ class QuizzSliderPageViewModelBase : public Ivra::BasePlugin::QuizzPageViewModel
   /// Where the slider stands before anybody has moved it. A number that another item has stored may lie beyond the
   /// ends.
   virtual int Default() const = 0;
+  /// Whether a stored answer still says what it did if the author has moved the ends since. A number does, and a label
+  /// that is gone is none.
+  virtual bool CanShow(qint64 value) const { return std::in_range<int>(value); }
   /// Whether a page that nobody has touched counts as answered.
   virtual bool StoresDefault() const { return false; }
   /// What reports show for the answer.
@@ -132,6 +135,7 @@ class QuizzImageSliderPageViewModel : public Ivra::BasePlugin::QuizzSliderPageVi
 
  private:
   int Default() const override;
+  bool CanShow(qint64 value) const override { return value >= 0 && value <= Maximum(); }
   /// How far the slider has come, of as many steps as there are places. So it never says "100%".
   QString StoredText() const override;
 };
