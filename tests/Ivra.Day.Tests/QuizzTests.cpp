@@ -109,7 +109,7 @@ TEST_F(TwoPlayers, AnswerAtOnceAndResumeAndLeaveTheirAnswers) {
   reader.start("pdftotext", {"-layout", sheet.ToString(), "-"});
   ASSERT_TRUE(reader.waitForFinished());
   const QString text = QString::fromUtf8(reader.readAllStandardOutput()).simplified();
-  EXPECT_EQ(text, "Bob 1. First? High one 2. Second? Paris, France Rome");
+  EXPECT_EQ(text, "Bob 1. First? High one 2. Second? Paris, France Rome 3. Fast");
 }
 
 }  // namespace

@@ -67,7 +67,9 @@ Task<> QuizzPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemIn
   const QuizzRunner runner(extension->Quizz(), instance, /*storesAnswers=*/false);
   std::vector<QuizzQuestionAnswerModel> entries;
   for (const auto& page : runner.PagesHistory()) entries.push_back(entryOf(*page));
-  if (questionTypeOf(runner.CurrentPage()->GenericModel())) entries.push_back(entryOf(*runner.CurrentPage()));
+  const AnyQuizzPage& last = runner.CurrentPage()->GenericModel();
+  if (questionTypeOf(last) || std::holds_alternative<QuizzScoresResultPage>(last))
+    entries.push_back(entryOf(*runner.CurrentPage()));
   co_await Resolve<IQuizzExporter>()->ExportQuizzAsync(extension->Quizz()->Label, std::move(entries), data);
 }
 

@@ -599,7 +599,8 @@ TEST_F(Quizzes, LeavesWithTheAnswersOfItsRoute) {
   Ioc::Instance().Register<IQuizzExporter>([exporter] { return exporter; });
   Define(
       R"(<page label="  Welcome"/><questionPage id="q" label="Where?" allowMultiple="1"><answer>Paris, France</answer>
-              <answer> Rome</answer><imageAnswer/></questionPage><infoPage><info label="Name"/></infoPage><page/>)");
+              <answer> Rome</answer><imageAnswer/></questionPage><infoPage><info label="Name"/></infoPage><page/>
+            <imageSliderPage/><scoresResultPage><scoreResult title="Off to the beach!"/></scoresResultPage>)");
   Project.Write("Broken.quiz/_questions.xml", "<quizz><pages>");
   QuizzRunner& runner = Run();
   runner.GoNext();
@@ -616,6 +617,13 @@ TEST_F(Quizzes, LeavesWithTheAnswersOfItsRoute) {
   runner.GoNext();
   WaitFor(QuizzPlugin().ExportInstanceAsync({}, Instance, {}));
   EXPECT_EQ(exporter->Entries.size(), 3) << "the last page asks nothing";
+  runner.GoNext();
+  for (int step = 0; step < 2; ++step) Current<QuizzImageSliderPageViewModel>().StepRight();
+  runner.GoNext();
+  WaitFor(QuizzPlugin().ExportInstanceAsync({}, Instance, {}));
+  ASSERT_EQ(exporter->Entries.size(), 6);
+  EXPECT_THAT(exporter->Entries[4].Answers, ElementsAre("5/5"));
+  EXPECT_EQ(exporter->Entries[5].Question, "Off to the beach!");
 
   const Task<> failing = QuizzPlugin().ExportInstanceAsync({}, Project.Show("Broken.quiz")->Instance(), {});
   EXPECT_THAT(MessageOf(WaitFor(FailureOf(failing))), Says("error in XML document"));

@@ -120,7 +120,7 @@ QString QuizzImageSliderPageViewModel::StoredText() const {
 }
 
 QString QuizzImageSliderPageViewModel::CurrentValueLabel() const {
-  return QString("%1/%2").arg(CurrentValue()).arg(StepQuantity());
+  return QString("%1/%2").arg(CurrentValue() + 1).arg(StepQuantity());
 }
 
 QString QuizzImageSliderPageViewModel::Summary() const {
