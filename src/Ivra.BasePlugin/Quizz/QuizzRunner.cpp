@@ -127,7 +127,8 @@ const AnyQuizzPage* pageAfter(const QuizzPageViewModelBase& page, const Quizz& q
 /// Whether some answer to the question leads there.
 bool canLeadTo(const AnyQuizzPage* next, const QuizzPageViewModelBase& page, const Quizz& quizz) {
   const auto* question = std::get_if<QuizzQuestionPage>(&page.GenericModel());
-  return question && std::ranges::any_of(question->Answers, [&](const QuizzAnswer& answer) {
+  return question && question->NextPageId.isEmpty() &&
+         std::ranges::any_of(question->Answers, [&](const QuizzAnswer& answer) {
            return pageAfter(page, quizz, answer.NextPageId) == next;
          });
 }
@@ -275,8 +276,11 @@ bool QuizzRunner::resume() {
   if (!record || record->PagesData.empty()) return false;
   std::ranges::rotate(record->PagesData, record->PagesData.begin() + 1);  // Now the current page is the last one.
   findPages(*_quizz, *record);
-  // Whoever had gone back to a page that is gone now is on the last one again.
-  if (record->PagesData.empty()) std::swap(record->PagesData, record->PagesLeft);
+  // Whoever had gone back to the first page, and that is gone now, is on the next one.
+  if (record->PagesData.empty() && !record->PagesLeft.empty()) {
+    record->PagesData.push_back(record->PagesLeft.back());
+    record->PagesLeft.pop_back();
+  }
 
   std::vector<Page> run;
   for (const PageData& entry : record->PagesData) {

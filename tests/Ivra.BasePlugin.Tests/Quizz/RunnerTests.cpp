@@ -159,7 +159,8 @@ TEST_F(Quizzes, LookingBackKeepsTheAnswersAlsoWhereTheAuthorHasChangedTheWay) {
     return QByteArray("<questionPage id='") + id + "'><answer>" + id +
            "</answer><answer nextPageId='d'/></questionPage>";
   };
-  const QByteArray a = question("a"), b = question("b"), c = question("c"), d = question("d"), end = "<page/>";
+  const QByteArray a = question("a"), b = question("b"), c = question("c"), d = question("d"),
+                   end = "<page nextPageId='@end'/>";
   Define(a + b + c + d + end);
   Run();
   for (int page = 0; page < 4; ++page) {
@@ -178,10 +179,12 @@ TEST_F(Quizzes, LookingBackKeepsTheAnswersAlsoWhereTheAuthorHasChangedTheWay) {
       {"one is taken out", a + c + d + end, "a,c,d"},
       {"the first is, which was shown", b + c + d + end, "b,c,d"},
       {"two are swapped", a + c + b + d + end, "a,c,b,d"},
+      {"one comes in that stands elsewhere",
+       QByteArray(a).replace("'a'", "'a' nextPageId='new'") + b + c + d + end + "<page id='new' nextPageId='b'/>",
+       "a,b,c,d"},
   };
   for (const auto& each : cases) {
     Reopen(each.Pages, record);
-    while (Runner->CanGoPrevious()) Runner->GoPrevious();
     QStringList answers;
     for (; Runner->NextPage(); Runner->GoNext()) {
       answers.append(Runner->CurrentPage()->GetExportValues());
