@@ -17,16 +17,22 @@ namespace {
 
 constexpr Logger logger{"QuizzViewModel"};
 
+/// The page's id or text or, where it has neither, its picture. Earlier versions look for no picture: they would take
+/// the page for a removed one if its picture were stored as its text is.
+using PageName = std::pair<QString /*text*/, QString /*picture*/>;
+
 struct PageData {
   int PageIndex = -1;
-  QString PageName;
+  /// Empty where only the number tells which page it is for.
+  PageName Name;
   /// Those of the page's answers or fields, which may have moved since. Older records lack them.
   QStringList Names;
   Json Data;
 
   static void Fields(auto& field, auto& self) {
     field("PageIndex", self.PageIndex);
-    field("PageName", self.PageName);
+    field("PageName", self.Name.first);
+    field("PagePicture", self.Name.second);
     field("Names", self.Names);
     field("Data", self.Data);
   }
@@ -43,10 +49,10 @@ struct QuizzPagesData {
 };
 
 /// By which a stored answer finds its page again, wherever the author has moved that.
-const QString& nameOf(const AnyQuizzPage& page) {
+PageName nameOf(const AnyQuizzPage& page) {
   const QuizzPageBase& common = BaseOf(page);
-  if (!common.Id.isEmpty()) return common.Id;
-  return common.Label.isEmpty() ? common.Visual : common.Label;
+  const QString& text = common.Id.isEmpty() ? common.Label : common.Id;
+  return {text, text.isEmpty() ? common.Visual : QString()};
 }
 
 /// None where two have the same, as five stars that are one picture: then only their places tell them apart.
@@ -79,13 +85,11 @@ JsonArray dataFor(const AnyQuizzPage& page, const PageData& record) {
   return moved + data.mid(before.size());
 }
 
-QString textOf(const PageData& record) {
-  return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
-}
-
 QString recordOf(const QuizzPageViewModelBase& page) {
   const AnyQuizzPage& model = page.GenericModel();
-  return textOf({page.Index(), page.IsGuessed ? QString() : nameOf(model), answerNamesOf(model), page.GetStateData()});
+  const PageData record{page.Index(), page.IsGuessed ? PageName() : nameOf(model), answerNamesOf(model),
+                        page.GetStateData()};
+  return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
 /// Gives the records the numbers that their pages have now, and drops those of removed pages. A record without a name
@@ -100,14 +104,14 @@ void findPages(const Quizz& quizz, QuizzPagesData& run) {
   const auto find = [&](PageData& record) {
     std::vector<int> named, alike;
     for (int index = 0; index < std::ssize(answers); ++index) {
-      if (record.PageName.isEmpty() || nameOf(quizz.Pages[index]) != record.PageName) continue;
+      if (record.Name == PageName() || nameOf(quizz.Pages[index]) != record.Name) continue;
       named.push_back(index);
       if (!record.Names.isEmpty() && answers[index] == record.Names) alike.push_back(index);
     }
     if (alike.size() == 1) named = alike;
     if (named.size() > 1)
-      record.PageName.clear();
-    else if (!record.PageName.isEmpty())
+      record.Name = {};
+    else if (record.Name != PageName())
       record.PageIndex = named.empty() ? -1 : named.front();
     if (fits(record)) settled.insert(record.PageIndex);
   };
@@ -135,7 +139,7 @@ bool canLeadTo(const AnyQuizzPage* next, const QuizzPageViewModelBase& page, con
 
 /// Shows the answers that were given there.
 void restore(QuizzPageViewModelBase& page, const PageData& record) {
-  page.IsGuessed = record.PageName.isEmpty();
+  page.IsGuessed = record.Name == PageName();
   page.Begin();
   page.ResetState(dataFor(page.GenericModel(), record));
   Q_EMIT page.contentChanged();
@@ -282,11 +286,13 @@ bool QuizzRunner::resume() {
     record->PagesLeft.pop_back();
   }
 
+  const auto restored = [this](const PageData& entry) {
+    const Page page = makePage(*_quizz->PageAt(entry.PageIndex));
+    restore(*page, entry);
+    return page;
+  };
   std::vector<Page> run;
-  for (const PageData& entry : record->PagesData) {
-    run.push_back(makePage(*_quizz->PageAt(entry.PageIndex)));
-    restore(*run.back(), entry);
-  }
+  std::ranges::transform(record->PagesData, std::back_inserter(run), restored);
   if (run.empty()) return false;
   if (!isOneRun(run)) std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
 
@@ -300,7 +306,8 @@ bool QuizzRunner::resume() {
   run.pop_back();
   _history = std::move(run);
   for (const Page& page : _history) _historyRecords.append(recordOf(*page));
-  for (const PageData& entry : record->PagesLeft) _leftRecords.append(textOf(entry));
+  // With the answers as they are called now, as above: a page of a loop may be in both.
+  for (const PageData& entry : record->PagesLeft) _leftRecords.append(recordOf(*restored(entry)));
   return true;
 }
 

@@ -194,6 +194,29 @@ TEST_F(Quizzes, LookingBackKeepsTheAnswersAlsoWhereTheAuthorHasChangedTheWay) {
   }
 }
 
+TEST_F(Quizzes, EachRoundOfALoopKeepsItsAnswersWhereTheAuthorRewordsOne) {
+  const auto pagesWith = [](const QByteArray& no) {
+    return "<questionPage id='more'><answer nextPageId='what'>Yes</answer><answer nextPageId='bye'>" + no +
+           "</answer></questionPage><questionPage id='what' nextPageId='more'><answer>A</answer><answer>B</answer>"
+           "</questionPage><page id='bye'/>";
+  };
+  Define(pagesWith("No"));
+  Run();
+  for (const int answer : {0, 0, 0, 1, 1}) {
+    Check(answer);
+    Runner->GoNext();
+  }
+  for (int page = 0; page < 4; ++page) Runner->GoPrevious();
+  for (int start = 0; start < 2; ++start) {
+    Reopen(pagesWith("Never"), Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+    Runner->GoPrevious();  // It stores them anew.
+    Runner->GoNext();
+  }
+  QStringList answers;
+  for (; Runner->CanGoNext(); Runner->GoNext()) answers.append(Runner->CurrentPage()->GetExportValues());
+  EXPECT_EQ(answers.join(','), "A,Yes,B,Never");
+}
+
 TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {
   Define(R"(<page/><questionPage label="Where?"><answer nextPageId="d">x</answer></questionPage>
             <page id="c" nextPageId="@end"/><page id="d" nextPageId="c"/>)");
@@ -368,6 +391,8 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
     Check(answer);
     Runner->GoNext();
   }
+  EXPECT_FALSE(Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey).contains(R"("PageName":"Cat.jpg")"))
+      << "an earlier version would drop the answer";
   const struct {
     const char* Why;
     QByteArray Pages;
