@@ -334,6 +334,10 @@ TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) 
     _app.SavePicture("latest");
     if (doesAudienceGoOn) before->Data().SetValue("votes", 7);
     tap(answer);
+    if (doesAudienceGoOn) {
+      _app.Find("Replace “Project”?");
+      tap("Cancel");
+    }
     Settle();
   }
   WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });

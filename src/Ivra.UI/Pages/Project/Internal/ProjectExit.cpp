@@ -146,6 +146,8 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
   co_return goBack ? result : RequestCloseResult::Canceled;
 }
 
+bool ProjectExit::hasChanges() const { return _project->ModifiedSinceLastSave() || _project->IsImporting(); }
+
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
   const bool mayWait = !Resolve<ISettings>()->IsSharedMode();  // Or it would wait for a stranger.
@@ -158,8 +160,7 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 
   if (!_project->ModifiedSinceLastSave()) endStrokes(*_project);  // Or nobody would be asked about the first one.
   const bool isReplaced = co_await isReplacedAsync();
-  // What is still coming was in no save. The audience may go on during a question.
-  const auto isSaved = [&] { return !_project->ModifiedSinceLastSave() && !_project->IsImporting() && !isReplaced; };
+  const auto isSaved = [&] { return !hasChanges() && !isReplaced; };  // The audience may go on during a question.
   if (isReplaced) reason = below(reason, Res::Get("ProjectPage.QuitDialog.Replaced"));
   const bool historyHoldsWork = HistoryHoldsWork(*_project);
   if (isSaved() && historyHoldsWork && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
@@ -220,10 +221,7 @@ Task<DialogResult> ProjectExit::askAboutAsync(PackageNews news) {
                                           .Text = Res::Get("ProjectPage.NameTaken.Text"),
                                           .Secondary = saveAs});
   if (news.Fate == PackageFate::Renamed) co_return DialogResult::Primary;
-  if (news.Fate == PackageFate::MadeFromOurs && !_project->ModifiedSinceLastSave()) {
-    co_await offerLatestAsync(news.Latest);
-    co_return DialogResult::None;
-  }
+  if (news.Fate == PackageFate::MadeFromOurs && !hasChanges()) co_return co_await offerLatestAsync(news);
   // Another folder may be a copy that they have worked on, while the project itself is gone.
   const bool isElsewhere = news.Latest->RelativeId() != known->RelativeId();
   const QString name = isElsewhere ? news.Latest->RelativeId() : _project->Name();
@@ -253,19 +251,20 @@ Task<bool> ProjectExit::isReplacedAsync() const {
   co_return news && (news->Fate == PackageFate::MadeWithoutOurs || news->Fate == PackageFate::Deleted);
 }
 
-Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
+Task<DialogResult> ProjectExit::offerLatestAsync(PackageNews news) {
   const DialogResult choice =
       co_await Resolve<IDialogService>()->AskAsync({.Title = Res::Format("ProjectPage.Latest.Title", _project->Name()),
                                                     .Text = Res::Get("ProjectPage.Latest.Text"),
                                                     .Primary = Res::Get("ProjectPage.Latest.Confirm")});
-  if (choice != DialogResult::Primary) co_return;
-  if (HistoryHoldsWork(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return;
-  // Whatever the audience has sent meanwhile: the next save asks about that, too.
-  if (_project->ModifiedSinceLastSave() || _project->IsImporting()) co_return;
+  if (choice != DialogResult::Primary) co_return DialogResult::None;
+  if (HistoryHoldsWork(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return DialogResult::None;
+  // The audience may have gone on meanwhile.
+  if (hasChanges()) co_return co_await askAboutAsync(news);
   _othersGoOn.Reset();  // This closes the board.
-  const ProjectInfo project = co_await latest->GetProjectAsync();
+  const ProjectInfo project = co_await news.Latest->GetProjectAsync();
   co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"));
   EnterProject([project](AppService& app) { app.OpenProject(project); });
+  co_return DialogResult::None;
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
@@ -439,8 +438,7 @@ bool ProjectExit::holdsPresentersWork() const {
   const auto settings = Resolve<ISettings>();
   const bool isForVisitors = settings->Get(Settings::Kiosk) || settings->IsSharedMode();
   if (isForVisitors || settings->Get(Settings::Workspace::DisableSaving)) return false;
-  return _project->ModifiedSinceLastSave() || _project->IsCrashed() || _project->IsImporting() ||
-         HistoryHoldsWork(*_project);
+  return hasChanges() || _project->IsCrashed() || HistoryHoldsWork(*_project);
 }
 
 Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() const {

@@ -51,6 +51,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
     std::shared_ptr<IProjectFileInfo> Replaced = {};
   };
 
+  /// Since the last save. What is still coming was in none.
+  bool hasChanges() const;
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
   /// Nothing where the user cancels.
   Task<std::optional<UnsavedWork>> chooseWhetherToWaitAsync(QString reason) const;
@@ -63,8 +65,9 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<bool> isReplacedAsync() const;
   /// What the save would meet. "Primary" replaces that, "Secondary" asks for another name.
   Task<Framework::DialogResult> askAboutAsync(PackageNews news);
-  /// For a board without a change of its own: opens what somebody else has made from it, if its user wants that.
-  Task<> offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest);
+  /// For a board without a change of its own: opens what somebody else has made from it, if its user wants that. If
+  /// there is a change by then, asks about that instead.
+  Task<Framework::DialogResult> offerLatestAsync(PackageNews news);
   Task<RequestCloseResult> saveAndCloseAsync(Destination destination);
   /// Closing would cancel them, and the saved project name files that never came. False where the user cancels.
   Task<bool> finishImportsAsync();
