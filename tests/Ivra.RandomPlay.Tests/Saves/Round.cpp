@@ -443,7 +443,10 @@ void Round::onSaved(Player& player, const Words& board, bool isSaved) {
   }
   const FilePath package = player.Package();
   const bool isFirst = std::exchange(player.IsNew, false) && !player.IsAsked;
-  if (isFirst && package.Parent().Name().startsWith("Today (") && package.Name() == "Today.kova")
+  // A sync program may have brought its pictures alone by now: nobody can know of that board yet.
+  const auto isOther = [](const FilePath& each) { return each.Parent().Name() == "Today"; };
+  if (isFirst && package.Parent().Name().startsWith("Today (") && package.Name() == "Today.kova" &&
+      std::ranges::any_of(player.Packages(), isOther))
     _mistakes.insert("The day's board is there twice, and nobody was asked.");
 }
 
