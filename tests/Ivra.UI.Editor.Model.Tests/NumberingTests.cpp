@@ -40,7 +40,14 @@ TEST(Numbering, KeepsWhatTellsNamesakesApart) {
         "100 % Bio.pdf", "0815 Bolt.pdf", "3D Models"},
        {"1 - 2024 Prices", "2 - 2023 - Plan", "3 - 2024-06-17 Minutes", "4 - 20240517_101010", "5 - 112 rue Hugo",
         "6 - 100 % Bio", "7 - 0815 Bolt", "8 - 3D Models"}},
-      {"an order", {"01_Intro.pdf", "7. Sea.pdf", "3 - Sky.pdf"}, {"1 - Intro", "2 - Sea", "3 - Sky"}},
+      {"nor are a time and a day",
+       {"19.30 Choir.jpg", "6.1. Carols.jpg", "24.12.2026 Play.pdf", "24-12-2026 Play.pdf", "08h30 Start.pdf",
+        "12-2026 Prices.pdf"},
+       {"1 - 19.30 Choir", "2 - 6.1. Carols", "3 - 24.12.2026 Play", "4 - 24-12-2026 Play", "5 - 08h30 Start",
+        "6 - 12-2026 Prices"}},
+      {"an order",
+       {"01_Intro.pdf", "7. Sea.pdf", "3 - Sky.pdf", "1.3D Sun.pdf", "2-2024 Sun.pdf", "3. 12 Suns.pdf"},
+       {"1 - Intro", "2 - Sea", "3 - Sky", "4 - 3D Sun", "5 - 2024 Sun", "6 - 12 Suns"}},
       {"numbers of ours",
        {"2 - Card.png", "1 - Card.png", "3 - Card.png"},
        {"1 - 2 - Card", "2 - 1 - Card", "3 - Card"}},
@@ -60,9 +67,10 @@ TEST(Numbering, KeepsWhatTellsNamesakesApart) {
 /// Boards were saved at any time. Some are opened by colleagues who have the folder as it was at another: then one of
 /// several namesakes may be missing, but none is taken for another.
 TEST(Numbering, LeavesEachFileToBeFoundByAllNamesItHasHad) {
-  const QStringList names{"Card.png",        "1 - Card.png",        "2 - Card.png",   "3 - Card.png", "4 - Card.png",
-                          "2024 Prices.png", "2025 Prices.png",     "1 - Prices.png", "Prices.png",   "5 - Plan.png",
-                          "01_Card.png",     "2 - 2024 Prices.png", "7.png",          "3D Card.png"};
+  const QStringList names{
+      "Card.png",        "1 - Card.png",   "2 - Card.png",   "3 - Card.png",  "4 - Card.png", "2024 Prices.png",
+      "2025 Prices.png", "1 - Prices.png", "Prices.png",     "5 - Plan.png",  "01_Card.png",  "2 - 2024 Prices.png",
+      "7.png",           "3D Card.png",    "19.30 Card.png", "6.1. Card.png", "30 Card.png",  "2-2024 Prices.png"};
   for (quint32 seed = 1; seed <= 500; ++seed) {
     QRandomGenerator random(seed);
     QStringList left = names;

@@ -50,7 +50,8 @@ TEST_F(Structure, OrdersByNumbersAndTakesSideFilesAlong) {
 
 TEST_F(Structure, RenamesWhatIsShownAndNothingElse) {
   WriteAll({"1 - 1.pdf", "1 - 1_meta.txt", "2 - Films/Spring.mp4", "2 - Films/Autumn.mp4", "Q.report/template.pdf",
-            "Q.report/old.jpg", "B.jpg", "b_meta.txt", "A.jpg", "A_icon.png", "3.Offer.pdf", "4.Old/a.jpg"});
+            "Q.report/old.jpg", "B.jpg", "b_meta.txt", "A.jpg", "A_icon.png", "3.Offer.pdf", "4.Old/a.jpg",
+            "19.30 Choir.jpg"});
   Open();
   const auto renamed = [&](const QString& path, const QString& name) {
     const QStringList before = Names();
@@ -70,6 +71,8 @@ TEST_F(Structure, RenamesWhatIsShownAndNothingElse) {
   EXPECT_EQ(renamed("A.jpg", "a"), QStringList({"a.jpg", "a_icon.png"}));
   EXPECT_EQ(renamed("2 - Films", "Movies"), QStringList({"2 - Movies/1 - Autumn.mp4", "2 - Movies/2 - Spring.mp4"}));
   EXPECT_EQ(renamed("3.Offer.pdf", "Sales"), QStringList("3.Sales.pdf"));
+  EXPECT_EQ(renamed("3.Offer.pdf", "12 rooms"), QStringList("3. - 12 rooms.pdf"));  // "3.12" would be a date.
+  EXPECT_EQ(renamed("19.30 Choir.jpg", "30 Choirs"), QStringList("19.30 Choirs.jpg"));
   EXPECT_EQ(renamed("4.Old", "New"), QStringList("4.New/1 - a.jpg"));
   EXPECT_EQ(renamed("Q.report", "R"), QStringList({"R.report/old.jpg", "R.report/template.pdf"}));
 
@@ -106,7 +109,7 @@ TEST_F(Structure, AFolderKeepsTheDotsInItsName) {
 }
 
 TEST_F(Structure, WhatWasTypedStaysTheName) {
-  for (const char* name : {"2024 - Fair", "Fair", "03 Fair", "03Fair", "3D fair"}) {
+  for (const char* name : {"2024 - Fair", "Fair", "03 Fair", "03Fair", "3D fair", "19.30 Fair"}) {
     for (const char* typed : {"Fair 2024", "2025 - Fair", "12 Main Street", "3D fair", "Sales"}) {
       SCOPED_TRACE(QString("%1 becomes %2").arg(name, typed).toStdString());
       WriteAll({"Art.jpg", QString(name) + "/a.jpg", "Zoo.jpg"});

@@ -1,5 +1,6 @@
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
@@ -29,18 +30,24 @@ QString EndingOf(const QString& name, const QString& stem) {
 
 QString WithNumber(QStringView name, int number) { return QString("%1 - %2").arg(number).arg(name); }
 
+QString TimeOf(const QString& name) {
+  // "1.3D pumps" and "2-2024 prices" have an order; "02-2024 prices" are of February.
+  static const QRegularExpression timeOrDate(R"(\A(\d+[-–—.h]+\d\d?|\d\d[-–.]\d{4})(?![\dD]))");
+  return timeOrDate.match(name).captured();
+}
+
 QString NumberOf(const QString& stem) {
   const QString name = stem + u'.';  // No dot of the stem itself begins an extension.
   return stem.first(name.size() - Tools::WithoutNumber(name, Tools::Number::Order).size());
 }
 
 QString WithTypedName(const QString& stem, const QString& name) {
-  QString number = NumberOf(stem);
-  const QStringView typed = Tools::WithoutNumber(name, Tools::Number::Position);
+  const QString number = NumberOf(stem), typed = Tools::WithoutNumber(name, Tools::Number::Position).toString();
   const bool hidesDigits = typed != Tools::WithoutNumber(typed);
-  if (hidesDigits && number.isEmpty()) return WithNumber(typed, 1);
-  if (hidesDigits && number.back().isDigit()) number += " - ";  // "01Welcome"
-  return number + typed.toString();
+  if (number.isEmpty()) return hidesDigits ? WithNumber(typed, 1) : typed;
+  // "01Welcome" and "7.Welcome" need a dash before "12 rooms". "19.30 Choir" is shown as "30 Choir", and corrected so.
+  const bool runsInto = (hidesDigits && number.back().isDigit()) || TimeOf(number + typed) != TimeOf(stem);
+  return number + (runsInto ? " - " : "") + typed;
 }
 
 }  // namespace Ivra::UI::Editor::StoreNames

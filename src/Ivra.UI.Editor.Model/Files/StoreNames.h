@@ -16,6 +16,9 @@ QStringList FormerNamesOf(const QString& storeName);
 QString EndingOf(const QString& name, const QString& stem);
 /// "4 - Sales"
 QString WithNumber(QStringView name, int number);
+/// The "19.30" of "19.30 Choir", or the "24.12" of "24.12.2026 Play": a part of the name, though its start is not
+/// shown.
+QString TimeOf(const QString& name);
 /// What orders it: the "03 - " of "03 - Sales". Empty for "2025 prices", whose year is a part of the name.
 QString NumberOf(const QString& stem);
 /// The stem that a file or folder gets with a new name. It keeps its number. "2025 prices" needs one, as nobody would

@@ -52,8 +52,8 @@ std::vector<Arranged> NumberedFolder::Groups() const {
     const auto isShared = [](const auto& names, const QString& name) { return names[FoldedName(name)] > 1; };
     const QString own = Without(Number::Position, former);
     QString name = Without(Number::Order, former);
-    // "1 Hall" and "2 Hall" keep their numbers: nothing else tells them apart.
-    if (isShared(shown, name) || isShared(shown, own)) name = own;
+    // "1 Hall" and "2 Hall" keep their numbers: nothing else tells them apart. "19.30 Choir" keeps its time.
+    if (isShared(shown, name) || isShared(shown, own) || !StoreNames::TimeOf(former).isEmpty()) name = own;
     // "1 - Card" and "2 - Card" that change places become "2 - 1 - Card" and "1 - 2 - Card".
     const bool stays = former == WithNumber(name, number) && !present.contains(FoldedName(name));
     if (isShared(whole, name) && !stays) name = former;
