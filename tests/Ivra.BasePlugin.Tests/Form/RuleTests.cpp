@@ -21,6 +21,7 @@ TEST(FormRules, DecideByTheAnswers) {
                                              {"price", Shown("12.5")},
                                              {"floor", "１２"},
                                              {"swiss", "5'000.00"},
+                                             {"loss", "(1,250.00)"},
                                              {"tags", Shown(JsonArray{"Sea", "sun"})},
                                              {"yes", true}});
   const struct {
@@ -65,6 +66,7 @@ TEST(FormRules, DecideByTheAnswers) {
       {"price>12", true},
       {"floor=12", true},
       {"swiss>10000", false},
+      {"loss<0", true},
       {"one=true", true},
       {"age=a|b", true},
       {"yes=true", false},

@@ -45,8 +45,10 @@ QString WithPlainDigits(const QString& typed) {
 std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   static const QRegularExpression sign(R"(\p{Sc})");
   // Before the amount or behind it: "12€50" has none that could be left out.
-  static const QRegularExpression currency(R"(\A([-−]?)\p{Sc} *|\p{Sc}\z)");
+  static const QRegularExpression currency(R"(\A([-−(]?)\p{Sc} *|\p{Sc}(?=\)?\z))");
   static const QRegularExpression noCents(R"((?<=\d[.,])(--?|–|—)\z)");  // "1.290,-- €" is a format of spreadsheets.
+  // As book-keepers write losses. Without cents, "95-" and "1.290-" may also be prices, for "95.-" and "1.290,-".
+  static const QRegularExpression loss(R"(\A\((\d[^()]*?) *\)\z|\A(\d.*[.,]\d\d)[-−–]\z)");
   static const QRegularExpression oneMark(R"(\A\D?(0|[1-9]\d{0,2})([.,])\d{3}\z)");
   static const QLocale others[]{QLocale("en-US"), QLocale("de-DE"), QLocale("fr-FR"), QLocale("de-CH")};
 
@@ -58,7 +60,7 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   for (const QString& own : {symbol, CurrencySymbol(culture, QLocale::CurrencyIsoCode), QString(symbol).remove('.')})
     if (!own.isEmpty()) text.replace(own, "¤");
   const bool isPrice = text.contains(sign);
-  text = text.replace(currency, "\\1").trimmed().replace(noCents, "00");
+  text = text.replace(currency, "\\1").trimmed().replace(noCents, "00").replace(loss, "-\\1\\2");
 
   // Thousands in German, and a fraction in English. All else is one number, whichever country has written it, and so is
   // a price whose mark is foreign: there are no tenths of a cent.
