@@ -8,6 +8,7 @@
 #include "Ivra.CatalogPlugin/Filters/SetFilter.h"
 #include "Ivra.CatalogPlugin/Filters/TextFilter.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Support/ManualClock.h"
 #include "Support/Printing.h"
 
@@ -151,6 +152,30 @@ TEST(RangeFilter, FindsAllUpToTheNumberThatItShows) {
   RangeFilterViewModel few(rooms, [](FilterBase&) {});
   few.MoveMax(3.2);
   EXPECT_EQ(few.SelectedMaxValue(), 3);
+}
+
+TEST(RangeFilter, TakesWhatIsTypedWithCentsAndThousands) {
+  const struct {
+    const char* Culture;
+    const char* Typed;
+    qint64 Bound;
+  } cases[] = {
+      {"fr-FR", "1250.00", 1250}, {"fr-FR", "250.50", 250},    {"fr-FR", "1.250", 1250},
+      {"fr-FR", "1250,00", 1250}, {"fr-FR", "1.250,00", 1250}, {"fr-FR", "1.250.000", 1250000},
+      {"de-CH", "1250,00", 1250}, {"de-DE", "1.250,00", 1250}, {"en-GB", "1,250.00", 1250},
+  };
+  const auto column = Column(R"({"type": "price", "relativeKey": "x"})");
+  for (const auto& c : cases) {
+    Res::SetCurrentCulture(c.Culture);
+    const auto filter = Make<RangeFilterBase>(column, Products(column, {"1", "5000000"}));
+    filter->Load(MetadataContainer());
+    RangeFilterViewModel range(filter, [](FilterBase&) {});
+    QString draft;
+    for (const QChar key : QString(c.Typed))
+      if (range.IsNumber(draft + key)) draft += key;
+    range.SetText(/*isMax=*/true, draft);
+    EXPECT_EQ(filter->Max(), c.Bound) << c.Culture << ' ' << c.Typed;
+  }
 }
 
 TEST(QuarterFilter, CountsInQuarters) {

@@ -1,5 +1,6 @@
 #include "Ivra.CatalogPlugin/FilterPane/RangeFilterViewModel.h"
 
+#include <QRegularExpression>
 #include <cmath>
 
 #include "Ivra.Framework/Core/Text/Interpolate.h"
@@ -101,10 +102,12 @@ std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
   if (text.isEmpty()) return 0;
   const bool isNegative = text.startsWith('(') && text.endsWith(')');
   if (isNegative) text = text.sliced(1, text.size() - 2);
-  bool isNumber = false;
-  const double number = culture.toDouble(text, &isNumber);
-  if (!isNumber || number != std::trunc(number) || std::abs(number) > 1e15) return std::nullopt;
-  return static_cast<qint64>(isNegative ? -number : number);
+  // Another country's mark: "1250.00" has cents in French, "1.250" has none.
+  static const QRegularExpression foreignMark(R"([.,](\d{0,2}\z)?)");
+  if (!text.contains(culture.decimalPoint())) text.remove(foreignMark);
+  const std::optional<double> number = Framework::ReadNumber(text, culture);
+  if (!number || *number != std::trunc(*number) || std::abs(*number) > 1e15) return std::nullopt;
+  return static_cast<qint64>(isNegative ? -*number : *number);
 }
 
 void RangeFilterViewModel::SetText(bool isMax, const QString& text) {
