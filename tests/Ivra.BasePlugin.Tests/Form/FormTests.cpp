@@ -551,7 +551,7 @@ TEST_F(Forms, WhoClearsANumberAndLooksItUpKeepsWhatHangsOnIt) {
 
 TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
   Show(Define(R"(<input type="number" text="Guests" valuekey="guests"/>
-      <input type="number" text="Degrees" valuekey="degrees" minValue="-40"/>)"));
+      <input type="number" text="Degrees" valuekey="degrees" minValue="-20000"/>)"));
   Tap("Guests");
   Board.Hands.Type("-5");
   Tap("Degrees");
@@ -567,7 +567,8 @@ TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
   const std::pair<QString, QString> pasted[] = {
       {"−7", "-7"},         {"(8)", "-8"},       {"-CHF 7", "-7"},       {"Result (kr) -8", "-8"}, {"Loss ($7)", "-7"},
       {"Result -€7", "-7"}, {"9 (net)", "9"},    {"Result (kr) 8", "8"}, {"Net-profit 7", "7"},    {"1 250:-", "1250"},
-      {"12,00-", "-12"},    {"9,00- EUR", "-9"}, {"8,- EUR", "8"}};
+      {"12,00-", "-12"},    {"9,00- EUR", "-9"}, {"8,- EUR", "8"},       {"12.480-", "-12480"},    {"5'000-", "-5000"},
+  };
   for (const auto& [text, number] : pasted) {
     QGuiApplication::clipboard()->setText(text);
     Tap("Degrees");

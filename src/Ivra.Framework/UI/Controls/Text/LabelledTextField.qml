@@ -39,9 +39,9 @@ Column {
     function take(input: Item) {
         const clean = takesMinus ? /^-?[0-9.,]*$/ : /^[0-9.,]*$/
         if (digitsOnly && !clean.test(input.text)) {
-            // "−5", "kr -5", "Loss (kr 5)" and "5,00-" are pasted debts; "Profit (kr) 5", "Net-profit 5" and "5.-" are none.
+            // "−5", "kr -5", "Loss (kr 5)", "5,00-" and "5.000-" are pasted debts; "Profit (kr) 5", "Net-profit 5" and "5.-" are none.
             const isDebt = /^\s*[-−–(][^0-9)]*([0-9]|$)|^[^0-9]*([-−–(][.,]?|\s[-−–(]\S[^0-9)]*)[0-9]/.test(input.text)
-                || /[.,][0-9]{2}[-−–](?![0-9])/.test(input.text)
+                || /[0-9][.,'’\s][0-9]{2,3}[-−–](?![0-9])/.test(input.text)
             const sign = takesMinus && isDebt ? "-" : ""
             const others = /[^0-9.,]/g
             const before = sign + input.text.slice(0, input.cursorPosition).replace(others, "")
