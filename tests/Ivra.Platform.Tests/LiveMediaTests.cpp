@@ -90,6 +90,19 @@ TEST_F(LiveMedia, NoticesAMicrophoneThatIsPluggedInLater) {
   WaitUntil([&] { return !names.contains("Headset"); });
 }
 
+TEST_F(LiveMedia, MicrophonesEndWhileOthersAreHeard) {
+  QString id;
+  const auto watching = media->WatchDevices([&](const CaptureDevices& devices) {
+    if (!devices.Audio.empty()) id = devices.Audio[0].Id;
+  });
+  SoundServer::Run("pactl", {"load-module", "module-remap-source", "source_name=echo", "master=speakers.monitor"});
+  WaitUntil([&] { return !id.isEmpty(); });
+  std::array<ILiveMedia::Running, 8> microphones;
+  for (int run = 0; run < 50; ++run)
+    microphones[run % microphones.size()] =
+        media->StartMicrophone(id, [](const QString& why) { ADD_FAILURE() << why.toStdString(); });
+}
+
 TEST_F(LiveMedia, TheSpeakersPlayWithoutAGap) {
   constexpr int rate = 44100;
   QProcess ear;

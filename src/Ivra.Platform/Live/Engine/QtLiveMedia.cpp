@@ -118,7 +118,7 @@ void RunMicrophone(QObject* owner, const QString& id, const OnFailure& fail) {
   QAudioFormat format = device.preferredFormat();
   format.setSampleFormat(QAudioFormat::Float);
 
-  auto* microphone = new QAudioSource(device, format, owner);
+  auto* microphone = new SelfStopping<QAudioSource>(device, format, owner);
   auto* speakers = new SpeakerOutput(fail);
   speakers->setParent(owner);
   QIODevice* input = microphone->start();

@@ -10,24 +10,18 @@ SpeakerOutput::SpeakerOutput(ILiveMedia::OnFailure onFailure) : _onFailure(std::
 
 void SpeakerOutput::Play(const Sound& sound) {
   if (sound.SampleRate != _format.sampleRate() || sound.Channels != _format.channelCount()) {
-    endSink();
+    _sink.reset();
     _waiting.clear();
     _format.setSampleFormat(QAudioFormat::Float);
     _format.setSampleRate(sound.SampleRate);
     _format.setChannelCount(sound.Channels);
     const QAudioDevice speakers = QMediaDevices::defaultAudioOutput();
     if (speakers.isNull()) return _onFailure("There are no speakers.");
-    _sink = std::make_unique<QAudioSink>(speakers, _format);
+    _sink = std::make_unique<SelfStopping<QAudioSink>>(speakers, _format);
     _sink->start(this);
     if (_sink->error() != QAudio::NoError) return _onFailure("The speakers cannot be opened.");
   }
   if (_waiting.size() + sound.Samples.size() <= bytesAvailable()) _waiting += sound.Samples;
-}
-
-/// One that still plays would answer the sound server once more while it is deleted, and end the program.
-void SpeakerOutput::endSink() {
-  if (_sink) _sink->stop();
-  _sink.reset();
 }
 
 qint64 SpeakerOutput::readData(char* data, qint64 size) {
