@@ -48,6 +48,8 @@ struct ProjectInfo {
   Platform::PackageVersion AppVersion;
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
+  /// As the package names them: see `IProjectFileInfo`.
+  QStringList Saves;
 };
 
 /// The package of a saved project.
@@ -70,7 +72,7 @@ class IProjectFileInfo {
   virtual QDateTime ItemDate() const = 0;
   virtual QDateTime DateModified() const = 0;
   /// Which save of the project this program has last read or written there, and those that it was made from: see
-  /// `ProjectMetaData`. Empty for one that is only listed.
+  /// `ProjectMetaData`. Empty for one that is only listed, until it is described.
   virtual const QStringList& Saves() const = 0;
   /// Whether somebody else has changed the package since.
   virtual Task<bool> HasChangedAsync() = 0;

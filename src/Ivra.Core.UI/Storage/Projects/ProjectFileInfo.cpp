@@ -59,6 +59,7 @@ Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
   if (!_project) {
     _project = co_await ReadProjectInfoAsync(self);
     _project->ProjectFile.reset();
+    if (_saves.isEmpty()) _saves = _project->Saves;
   }
   ProjectInfo project = *_project;
   project.ProjectFile = self;
@@ -85,7 +86,8 @@ ProjectInfo DescribeProject(const ProjectMetaData& meta, std::shared_ptr<IUniver
           .ThemeColor = meta.ThemeColor,
           .AppVersion = meta.AppVersion,
           .CreatedBy = meta.CreatedBy,
-          .LastModifiedBy = meta.LastModifiedBy};
+          .LastModifiedBy = meta.LastModifiedBy,
+          .Saves = meta.Saves};
 }
 
 ProjectInfo DescribeNamedProject(std::shared_ptr<IUniverseInfo> universe, const QString& name) {

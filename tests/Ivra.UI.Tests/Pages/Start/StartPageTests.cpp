@@ -7,6 +7,7 @@
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "StartPageFixture.h"
+#include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/UI/HeldText.h"
 
 namespace Ivra::Testing {
@@ -256,6 +257,27 @@ TEST_F(StartPage, ProjectsAreSearchedRenamedAndDeleted) {
   Page().SetSortByIndex(int(UI::SortByEnum::Name));
   EXPECT_EQ(Listed(), ": Costs Pitfalls");
   EXPECT_FALSE(Disk::Exists(budget));
+}
+
+TEST_F(StartPage, ADeleteLeavesWhatSomebodyElseHasSavedSinceAndListsItAnew) {
+  const FilePath pitch = Documents.AddProject("Alpha", {.Name = "Pitch"});
+  Start();
+  Tap("Open");
+  ASSERT_EQ(Listed(), "Today: Pitch");
+  SaveAsSomebodyElse(pitch, /*isMadeFromIt=*/false);
+  Documents.AddProject("Alpha", {.Name = "Budget"});
+
+  Choose("Pitch", "Delete");
+  Tap("Delete");
+  App->Find("Somebody else has just saved this project. Try again.");
+  App->SavePicture("start-delete-changed");
+  EXPECT_TRUE(Disk::Exists(pitch));
+  Tap("Close");
+  EXPECT_EQ(Listed(), "Today: Pitch Budget");
+  Choose("Pitch", "Delete");
+  Tap("Delete");
+  EXPECT_EQ(Listed(), "Today: Budget");
+  EXPECT_FALSE(Disk::Exists(pitch));
 }
 
 TEST_F(StartPage, ATapOnASuggestionMeansThatOneAlsoWhileAWordIsBeingConverted) {

@@ -1,6 +1,8 @@
 #include "Ivra.UI/Pages/Start/Projects/ProjectInfoViewModel.h"
 
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
@@ -165,8 +167,14 @@ Task<> ProjectInfoViewModel::deleteAsync() {
                           .IsDestructive = true};
   if (co_await Resolve<IDialogService>()->AskAsync(question) != DialogResult::Primary) co_return;
   logUIAction("StartPage.Project.Delete");
+  const auto list = _list.lock();
+  const Subscription waiting = Framework::UserAction::Begin();  // Else a cloud that is merely slow counts as away.
+  if (Info() && co_await File()->HasChangedAsync()) {           // Or another project has its place by now.
+    if (list) list->Outdated.Raise();
+    throw PackageChangedException();
+  }
   co_await File()->DeleteAsync();
-  if (const auto list = _list.lock()) list->OnProjectRemoved(SharedFrom(this));
+  if (list) list->OnProjectRemoved(SharedFrom(this));
 }
 
 void ProjectInfoViewModel::logUIAction(const QString& action) const {

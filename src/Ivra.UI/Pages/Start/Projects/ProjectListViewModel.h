@@ -54,6 +54,8 @@ class ProjectListViewModel : public Ivra::Framework::UI::ViewModelBase {
   void DescribeNext(const Project& project);
   void OnProjectRenamed() { regroup(); }
   void OnProjectRemoved(const Project& project);
+  /// Somebody else has changed what is listed.
+  Event<> Outdated;
 
  private:
   void regroup();

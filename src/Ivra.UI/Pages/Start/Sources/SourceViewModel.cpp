@@ -5,6 +5,7 @@
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
@@ -42,6 +43,7 @@ SourceViewModel::SourceViewModel(std::stop_token visit) : _visit(std::move(visit
     _projects->OnUniverseRemoved(uid);
     OnLoadingChanged();
   });
+  _subscriptions += _projects->Outdated.Subscribe([this] { Safe::Forget(RefreshCoreAsync()); });
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe(
       [this](const QString&) { RaisePropertyChanged(&SourceViewModel::showDemoContentMessageChanged); });
 }
