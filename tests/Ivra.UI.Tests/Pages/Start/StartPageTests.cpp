@@ -1,4 +1,5 @@
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
@@ -278,6 +279,21 @@ TEST_F(StartPage, ADeleteLeavesWhatSomebodyElseHasSavedSinceAndListsItAnew) {
   Tap("Delete");
   EXPECT_EQ(Listed(), "Today: Budget");
   EXPECT_FALSE(Disk::Exists(pitch));
+}
+
+TEST_F(StartPage, ALocationTakesProjectsAgainAfterASaveThatHasMissedOneOfItsUniverses) {
+  Start();
+  const SourceFolder shows = AddShows();
+  shows.AddUniverses({"Alpha", "Beta"});
+  App->Key(Qt::Key_PageDown);
+  ASSERT_EQ(Source().Name(), "Shows");
+  const auto source = std::dynamic_pointer_cast<Core::UI::LocalUniverseSource>(Source().MainSource());
+  const auto universe = WaitFor(source->GetUniverseAsync("Alpha"));
+  Disk::Move(shows.Path / "Alpha", shows.Path / "Away", Disk::IfTaken::Fail);
+  WaitFor(source->LookAtDiskAsync(universe));
+  EXPECT_FALSE(Source().NewEmptyProjectCommand()->Enabled());
+  WaitFor(Source().LookForFolderAsync());
+  EXPECT_TRUE(Source().NewEmptyProjectCommand()->Enabled());
 }
 
 TEST_F(StartPage, ATapOnASuggestionMeansThatOneAlsoWhileAWordIsBeingConverted) {

@@ -188,6 +188,10 @@ Task<> SourceViewModel::LookForFolderAsync() {
   const auto local = std::dynamic_pointer_cast<LocalUniverseSource>(MainSource());
   const bool hasNone = local && _settingsStage.IsDone && !_content.Folder;  // Its disk may only have been asleep.
   if (hasNone && co_await ResultOr(local->GetFolderAsync(), nullptr)) co_return co_await RefreshCoreAsync();
+  if (local && local->ReadOnly()) {  // A save may have found its disk, or only one universe, away.
+    co_await local->LookAtDiskAsync();
+    if (!_run.stop_requested() && !local->ReadOnly()) OnLoadingChanged();
+  }
   if (origin() != UniverseOrigin::CustomUserLocalLocation) co_return;
   const FilePath path = (co_await MainSource()->GetFolderAsync())->Path();
   const auto look = [path] {
