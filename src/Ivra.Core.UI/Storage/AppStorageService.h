@@ -72,6 +72,7 @@ class AppStorageService {
   // Saving (Projects/Saving.cpp).
 
   /// What the next save would meet. For a project that was named before its first save, another one that has its name.
+  /// For recovered work without its package only whether that was deleted from its disk.
   Task<PackageNews> LookAtPackageAsync(std::shared_ptr<Project> project);
   /// All of it: serialises the ink, writes, and tells the project that it is saved. After a failure nothing has
   /// changed: a `PackageChangedException` where somebody else was quicker, a `FolderGoneException` where the project

@@ -451,11 +451,15 @@ class Save {
 PackageChangedException::PackageChangedException() : IOException(Res::Get("Storage.PackageChanged")) {}
 
 Task<PackageNews> AppStorageService::LookAtPackageAsync(std::shared_ptr<Project> project) {
-  if (project->IsNew()) co_return {};
-  if (const auto known = project->LastSavedFileInfo()) {
-    const auto session = sessionOf(*project);
+  const auto session = sessionOf(*project);
+  if (const auto known = project->LastSavedFileInfo())
     co_return co_await UI::LookAtPackageAsync(session ? *session->Place : PackagePlace::Of(*known), known);
+  if (session && session->Place && !session->Place->FolderName.isEmpty()) {  // It was recovered without its package.
+    const FilePath folder = FilePath(session->Place->DiskPath).Parent();
+    const bool isDeleted = co_await LookForAsync(folder, LocationOf(folder)) == Presence::Deleted;
+    co_return {isDeleted ? PackageFate::Deleted : PackageFate::OutOfReach};
   }
+  if (project->IsNew()) co_return {};
   const auto taken = co_await project->UniverseInfo()->GetProjectFileAsync(project->Name());
   if (!taken) co_return {};
   co_return {PackageFate::MadeWithoutOurs,

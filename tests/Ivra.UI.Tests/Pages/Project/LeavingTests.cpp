@@ -4,6 +4,7 @@
 #include <future>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
@@ -16,6 +17,7 @@
 #include "ProjectPageTest.h"
 #include "Support/ManualClock.h"
 #include "Support/Project/SaveAsSomebodyElse.h"
+#include "Support/Project/SourceFolder.h"
 #include "Support/SilentDrive.h"
 #include "Support/TempFolder.h"
 
@@ -317,6 +319,32 @@ TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
   _app.Find("This project has to be closed to open project file Next.kova.\n\n" + warning);
   _app.SavePicture("replaced-for-next");
   tap("Cancel");
+}
+
+TEST_F(LeavingAProject, TellsThatItWasDeletedAlsoAfterALogout) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  const auto isTold = [&](const std::function<void()>& happen) {
+    WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
+    happen();
+    service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
+    _app.OpenCurrent();
+    const auto closing = requestClose();
+    _app.Find("Save your changes?");
+    const bool isTold =
+        _app.TryFind("Somebody else has replaced, deleted or moved what was saved from this board.") != nullptr;
+    tap("Don’t save");
+    EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+    return isTold;
+  };
+  EXPECT_TRUE(isTold([&] { Disk::Delete(package.Parent()); }));
+
+  service().OpenProject(DescribeNamedProject(_app.Project.Universe(), "Day"));
+  _app.OpenCurrent();
+  _app.Show("Tower.png");
+  const FilePath universe = _app.Project.Folder();
+  const auto takeItsName = [&] { SourceFolder{universe.Parent()}.AddProject(universe.Name(), {.Name = "Day"}); };
+  EXPECT_FALSE(isTold(takeItsName)) << "It was never saved.";
 }
 
 TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) {

@@ -241,7 +241,9 @@ Task<bool> ProjectExit::isReplacedAsync() const {
   // drive was pulled.
   const bool isCopyBeside = package && package->IsExternal() && universe &&
                             package->StorageFile()->Path().Parent().Parent().IsInside(universe->Path());
-  if (!package || (_project->NeedSaveAs() && !isCopyBeside)) co_return false;
+  // Recovered work that has lost its package is new. What was named before its first save never had one.
+  const bool mayHaveLostIts = _project->IsCrashed() && _project->IsNew();
+  if (package ? _project->NeedSaveAs() && !isCopyBeside : !mayHaveLostIts) co_return false;
   const auto look = [this] {
     return ResultOr(WithTimeout(_app->LookAtPackageAsync(), SaveDialog::PatienceWith(*_project->UniverseInfo()), {}),
                     {});
