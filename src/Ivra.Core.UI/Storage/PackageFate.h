@@ -9,6 +9,7 @@ namespace Ivra::Core::UI {
 enum class PackageFate {
   Unchanged,
   Renamed,          ///< Or its folder is, or a sync program has put it aside. It is the same save.
+  Copied,           ///< Its folder is gone, and one that is younger than the save has it.
   MadeFromOurs,     ///< Somebody has gone on with what this program has saved.
   MadeWithoutOurs,  ///< Somebody has replaced what this program has saved, or deleted the package alone.
   Deleted,          ///< With its folder.

@@ -166,6 +166,8 @@ DialogResult Player::Answer(const Question& question) {
     return OpensLatest ? DialogResult::Primary : DialogResult::None;
   }
   if (question.Primary == Res::Get("SetupLoading.SetAside.Open")) return DialogResult::Primary;
+  if (question.Text == Res::Get("ProjectPage.Renamed.Text"))
+    return Game.isOneIn(4) ? DialogResult::Secondary : DialogResult::Primary;
   if (question.Primary != Res::Get("ProjectPage.Replace.Confirm")) return DialogResult::None;
 
   Given.clear();

@@ -42,7 +42,13 @@ Task<PackageNews> LookAtPackageAsync(PackagePlace place, std::shared_ptr<IProjec
 
   using enum PackageFate;
   const FilePath folder = FilePath(place.DiskPath).Parent();
-  const PackagePlace::Found found = co_await ResultOr(AskDisk(folder, [place] { return place.Look(); }), {OutOfReach});
+  const auto look = [place, folder, saved = known->DateModified()] {
+    PackagePlace::Found found = place.Look();
+    const FilePath now = found.Fate == Renamed ? found.Latest->File.Path.Parent() : folder;
+    if (now != folder && Disk::Stat(now).value_or(Disk::Entry()).Created() > saved) found.Fate = Copied;
+    return found;
+  };
+  const PackagePlace::Found found = co_await ResultOr(AskDisk(folder, look), {OutOfReach});
   const bool isAway =
       found.Fate == Deleted && co_await LookForAsync(folder, LocationOf(folder)) == Presence::OutOfReach;
   if (!found.Latest) co_return {isAway ? OutOfReach : found.Fate};

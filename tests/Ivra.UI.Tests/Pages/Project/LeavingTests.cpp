@@ -373,7 +373,7 @@ TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) 
   EXPECT_EQ(Disk::ReadAll(package), theirs);
 }
 
-TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
+TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamedButAsksAboutACopy) {
   openAndChange();
   const TempFolder outside;
   outside.Write("Pier.png", picture(Qt::red));
@@ -394,8 +394,15 @@ TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
   EXPECT_EQ(pier->Resource()->File()->Path(), projects / "Renamed/imported/Pier.png");
   EXPECT_FALSE(_app.Page().Project()->ModifiedSinceLastSave());
 
-  SaveAsSomebodyElse(projects / "Renamed/Project.kova");
-  Disk::Move(projects / "Renamed", projects / "Theirs", Disk::IfTaken::Fail);
+  Disk::Copy(projects / "Renamed", projects / "Copy", Disk::IfTaken::Fail);
+  Disk::Delete(projects / "Renamed");
+  _app.Show("Tower.png");
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  _app.Find("Save in “Copy”?");
+  tap("Cancel");
+
+  SaveAsSomebodyElse(projects / "Copy/Project.kova");
+  Disk::Move(projects / "Copy", projects / "Theirs", Disk::IfTaken::Fail);
   _app.Show("Tower.png");
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
   _app.Find("Replace “Theirs”?");

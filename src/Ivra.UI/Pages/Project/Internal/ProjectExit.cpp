@@ -221,6 +221,11 @@ Task<DialogResult> ProjectExit::askAboutAsync(PackageNews news) {
                                           .Text = Res::Get("ProjectPage.NameTaken.Text"),
                                           .Secondary = saveAs});
   if (news.Fate == PackageFate::Renamed) co_return DialogResult::Primary;
+  if (news.Fate == PackageFate::Copied)
+    co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.Renamed.Title", news.Latest->RelativeId()),
+                                          .Text = Res::Get("ProjectPage.Renamed.Text"),
+                                          .Primary = Res::Get("Save"),
+                                          .Secondary = saveAs});
   if (news.Fate == PackageFate::MadeFromOurs && !hasChanges()) co_return co_await offerLatestAsync(news);
   // Another folder may be a copy that they have worked on, while the project itself is gone.
   const bool isElsewhere = news.Latest->RelativeId() != known->RelativeId();
