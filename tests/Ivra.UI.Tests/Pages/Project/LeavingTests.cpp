@@ -2,12 +2,15 @@
 #include <QDir>
 #include <QGuiApplication>
 #include <future>
+#include <thread>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
+#include "Ivra.Sdk/Activities/IActivitiesService.h"
+#include "Ivra.Sdk/Activities/IActivitySession.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
@@ -15,6 +18,8 @@
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "ProjectPageTest.h"
+#include "Support/Audience/AudiencePlugin.h"
+#include "Support/Audience/Phone.h"
 #include "Support/ManualClock.h"
 #include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/Project/SourceFolder.h"
@@ -120,6 +125,41 @@ TEST_F(LeavingAProject, AsksAlsoWhereTheOnlyChangeIsStillBeingWritten) {
   _app.LiftPen();
 }
 
+TEST_F(LeavingAProject, AsksWhileTheAudienceTakesPartAndTellsItsPhones) {
+  struct Vote final : Sdk::ActivityBase {
+    using ActivityBase::ActivityBase;
+    QString Name() const override { return "vote"; }
+    void MapEvents() override {}
+  };
+  AudienceService audience;
+  Resolve<Sdk::ICoreActivitiesService>()->RegisterPlugin(std::make_shared<AudiencePlugin>(audience.Address()));
+  _app.Open();
+  const auto session = Resolve<Sdk::IActivitiesService>()->Session();
+  WaitFor(session->Start());
+  Phone phone(audience, "Ada");
+  WaitFor(phone.JoinAsync());
+  WaitUntil([&] { return !session->Users().IsEmpty(); });
+
+  auto closing = requestClose();  // Between two votes.
+  _app.Find("Leave the project?");
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+  ASSERT_TRUE(WaitFor(session->GetOrCreateActivity<Vote>("17", true, false)->StartAsync()));
+
+  closing = requestClose();
+  _app.Find("Leave the project?");
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+  EXPECT_EQ(phone.CountHeard("StopActivity"), 0);
+  audience.Rules.Calls = AudienceService::Answer::Held;
+  closing = requestClose();
+  tap("Leave");
+  EXPECT_TRUE(Resolve<DialogService>()->IsLoading()) << "what people do now would be lost";
+  audience.ReleaseAnswers();
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+  WaitUntil([&] { return phone.CountHeard("StopActivity") == 1; });
+}
+
 TEST_F(LeavingAProject, AsksAboutWorkThatOnlyTheHistoryHolds) {
   openAndChange();
   const auto tower = service().CurrentProject()->Workspace()[0];
@@ -148,6 +188,27 @@ TEST_F(LeavingAProject, AsksAboutWorkThatOnlyTheHistoryHolds) {
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
 
   _app.Project.Open();
+}
+
+TEST_F(LeavingAProject, NamesWhatCouldNotBeImported) {
+  openAndChange();
+  _app.Project.Save();
+  const TaskSource<> arrival;
+  showLate(arrival);
+  auto closing = requestClose();
+  tap("Save");
+  _app.Find("Waiting for files that are still on their way…");
+  arrival.SetException(std::make_exception_ptr(FileNotFoundException("The card was pulled out.")));
+  const char* lost = "Pier could not be imported, and won’t be saved. Import it again while you have it.";
+  _app.Find(lost);
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+
+  _app.Project.Save();
+  closing = requestClose();
+  _app.Find(lost);
+  tap("Leave");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
 }
 
 TEST_F(LeavingAProject, WhatIsOpenedDuringTheQuestionOpensAfterwards) {

@@ -82,16 +82,38 @@ Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, 
   } while (*isComing && !all.IsDone());
 }
 
-/// What the audience sends while the board is saved for the last time would go with it.
-void stopAudience() {
+/// What could not be copied, as its card was pulled out or emptied too early. No save has it, and the next opening of
+/// the board would show no trace of it.
+QStringList lostImports(const IProject& project) {
+  QStringList names;
+  for (const auto& shown : project.AllWorkspaceInstances()) {
+    const auto item = shown->Item();
+    if (item->State() == Core::ItemState::Error && Core::UI::ItemImportSourceBase::LacksFile(*item))
+      names.append(item->Name());
+  }
+  return names;
+}
+
+/// What the audience sends while the board is saved for the last time would go with it. What it has sent comes until
+/// this has ended; a silent line must not keep the board open.
+Task<> stopAudienceAsync() {
   const auto activities = TryResolve<Sdk::IActivitiesService>();
   const auto session = activities ? activities->Session() : nullptr;
-  if (session) Safe::Forget("stopAudience", session->StopActivityAsync(session->CurrentActivity()));
+  if (session) co_await FailureOf(WithTimeout(session->StopActivityAsync(session->CurrentActivity()), 2s, {}));
 }
 
 /// The question, headed by why the project is to be closed, unless that is empty.
 QString below(const QString& reason, const QString& question) {
   return reason.isEmpty() ? question : reason + "\n\n" + question;
+}
+
+/// Also between two votes: the next session has another link, and everybody would have to join again.
+bool isAudienceThere() {
+  const auto activities = TryResolve<Sdk::IActivitiesService>();
+  const auto session = activities ? activities->Session() : nullptr;
+  if (!session || session->State() != Sdk::SessionState::Created) return false;
+  return session->CurrentActivity() ||
+         std::ranges::any_of(session->Users(), [](const auto& user) { return !user->ConnectionId().isEmpty(); });
 }
 
 void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
@@ -162,8 +184,9 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const bool isReplaced = co_await isReplacedAsync();
   const auto isSaved = [&] { return !hasChanges() && !isReplaced; };  // The audience may go on during a question.
   if (isReplaced) reason = below(reason, Res::Get("ProjectPage.QuitDialog.Replaced"));
-  const bool historyHoldsWork = HistoryHoldsWork(*_project);
-  if (isSaved() && historyHoldsWork && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
+  const bool historyHoldsWork = HistoryHoldsWork(*_project), endsSession = isAudienceThere();
+  if (endsSession) reason = below(reason, Res::Get("ProjectPage.LeaveDialog.Audience"));
+  if (isSaved() && !co_await mayLeaveAsync(reason, historyHoldsWork, endsSession)) co_return onCancel();
   if (isSaved()) co_return co_await closeWithoutSavingAsync(closing);
 
   const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyHoldsWork)->ShowAsync();
@@ -186,13 +209,18 @@ Task<std::optional<UnsavedWork>> ProjectExit::chooseWhetherToWaitAsync(QString r
   co_return choice == DialogResult::Primary ? UnsavedWork::Keep : UnsavedWork::Discard;
 }
 
-/// A save would not keep it.
-Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
-  co_return co_await Resolve<IDialogService>()->AskAsync(
-      {.Title = Res::Get("ProjectPage.LeaveDialog.Title"),
-       .Text = below(reason, Res::Get("ProjectPage.Dialogs.WarningRecycleBin")),
-       .Primary = Res::Get("ProjectPage.LeaveDialog.Confirm"),
-       .IsDestructive = true}) == DialogResult::Primary;
+/// Asks where something would go that no save keeps.
+Task<bool> ProjectExit::mayLeaveAsync(QString reason, bool historyHoldsWork, bool endsSession) const {
+  const QStringList lost = lostImports(*_project);
+  if (lost.isEmpty() && !historyHoldsWork && !endsSession) co_return true;
+  if (!lost.isEmpty())
+    reason = below(
+        reason, Res::FormatWithEnumeration(lost, "ProjectPage.Dialogs.LostImports", "ProjectPage.Dialogs.LostImport"));
+  if (historyHoldsWork) reason = below(reason, Res::Get("ProjectPage.Dialogs.WarningRecycleBin"));
+  co_return co_await Resolve<IDialogService>()->AskAsync({.Title = Res::Get("ProjectPage.LeaveDialog.Title"),
+                                                          .Text = reason,
+                                                          .Primary = Res::Get("ProjectPage.LeaveDialog.Confirm"),
+                                                          .IsDestructive = true}) == DialogResult::Primary;
 }
 
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name, Subscription waiting) {
@@ -264,7 +292,7 @@ Task<DialogResult> ProjectExit::offerLatestAsync(PackageNews news) {
                                                     .Text = Res::Get("ProjectPage.Latest.Text"),
                                                     .Primary = Res::Get("ProjectPage.Latest.Confirm")});
   if (choice != DialogResult::Primary) co_return DialogResult::None;
-  if (HistoryHoldsWork(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return DialogResult::None;
+  if (!co_await mayLeaveAsync({}, HistoryHoldsWork(*_project))) co_return DialogResult::None;
   // The audience may have gone on meanwhile.
   if (hasChanges()) co_return co_await askAboutAsync(news);
   _othersGoOn.Reset();  // This closes the board.
@@ -278,11 +306,12 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination)
   const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
   // Between the steps, the board would light up.
   const Subscription cover = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
-  if (_project->IsImporting()) {  // Whoever can't wait for that has saved all else.
-    if (!co_await storeAsync(std::exchange(destination, {}), saving)) co_return RequestCloseResult::SaveFailed;
-    if (!co_await finishImportsAsync()) co_return onCancel();
-  }
-  stopAudience();
+  // Whoever can't wait for what is still on its way has saved all else.
+  if (_project->IsImporting() && !co_await storeAsync(std::exchange(destination, {}), saving))
+    co_return RequestCloseResult::SaveFailed;
+  co_await stopAudienceAsync();
+  if (!co_await finishImportsAsync()) co_return onCancel();
+  if (!co_await mayLeaveAsync({}, /*historyHoldsWork=*/false)) co_return onCancel();  // That was said before.
   logQuitting("Project.Quit.Save");
   endStrokes(*_project);
   bool isSaved = false;
@@ -295,7 +324,7 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination)
 
 Task<bool> ProjectExit::finishImportsAsync() {
   if (!_project->IsImporting()) co_return true;
-  stopAudience();  // Its phones may send for hours.
+  co_await stopAudienceAsync();  // Its phones may send for hours.
   const auto finish = [&](UIProgress progress, std::stop_token canceled) {
     const auto report = [progress](const QString& message, std::optional<double> fraction) {
       progress->Report(message, fraction);
@@ -345,7 +374,11 @@ Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
 Task<RequestCloseResult> ProjectExit::closeWithoutSavingAsync(QString loadingText, UnsavedWork work) {
   logQuitting("Project.Quit.NoSave");
   if (work == UnsavedWork::Keep) endStrokes(*_project);
-  co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return _app->CloseProjectAsync(work); }, loadingText);
+  const auto close = [&]() -> Task<> {
+    co_await stopAudienceAsync();  // Or its phones would go on voting.
+    co_await _app->CloseProjectAsync(work);
+  };
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(close, loadingText);
   co_return RequestCloseResult::ExitWithoutSaving;
 }
 

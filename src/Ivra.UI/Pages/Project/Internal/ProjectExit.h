@@ -56,7 +56,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
   /// Nothing where the user cancels.
   Task<std::optional<UnsavedWork>> chooseWhetherToWaitAsync(QString reason) const;
-  static Task<bool> askWhetherToLeaveHistoryAsync(QString reason);
+  Task<bool> mayLeaveAsync(QString reason, bool historyHoldsWork, bool endsSession = false) const;
   /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
   /// `waiting` is the `UserAction` for which a slow cloud is waited for: it ends before any question.
   Task<std::optional<Destination>> chooseDestinationAsync(QString name = {}, Subscription waiting = {});
