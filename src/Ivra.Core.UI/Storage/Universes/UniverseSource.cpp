@@ -211,8 +211,9 @@ Task<> LocalUniverseSource::LookAtDiskAsync(std::shared_ptr<IUniverseInfo> unive
   const auto takesAll = [path, mayBeMade] {
     return takesFiles(*path, mayBeMade) && takesFiles(*path / StorageNames::ProjectsFolder, /*mayBeMade=*/true);
   };
-  const Task<bool> look = ResultOr(AskDisk(*path, takesAll), false);  // The disk may be asleep.
-  _isOutOfReach = !co_await ResultOr(WithTimeout(look, 2s, {}), false);
+  // The disk may be asleep. A board's own is waited for, or its project would be kept on this computer.
+  const Task<bool> look = ResultOr(AskDisk(*path, takesAll), false);
+  _isOutOfReach = !co_await (own ? look : ResultOr(WithTimeout(look, 2s, {}), false));
 }
 
 const std::shared_ptr<DefaultEmptyUniverseSource>& DefaultEmptyUniverseSource::Instance() {

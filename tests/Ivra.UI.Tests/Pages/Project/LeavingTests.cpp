@@ -382,6 +382,28 @@ TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
   tap("Cancel");
 }
 
+/// As on a slow share, whoever finds a link that leads back, which is logged, needs a second for it.
+struct SlowShare final : Framework::ILogger, Framework::ILoggerFactory, std::enable_shared_from_this<SlowShare> {
+  std::shared_ptr<ILogger> GetLogger(const QString&) override { return shared_from_this(); }
+  void Write(Framework::LogEntryLevel, const QString& message, const std::exception_ptr&) override {
+    if (message.contains("leads back")) std::this_thread::sleep_for(1s);
+  }
+};
+
+TEST_F(LeavingAProject, TellsThatItWasDeletedAlsoWhereTheOthersTakeLongToLookThrough) {
+  openAndChange();
+  const FilePath projects = _app.Project.Save().ProjectFile->StorageFile()->Path().Parent().Parent();
+  Disk::Delete(projects / "Project");
+  Disk::CreateFolder(projects / "Other");
+  QFile::link(projects.ToString(), (projects / "Other/Link").ToString());
+  const auto previous = Framework::SetLoggerFactory(std::make_shared<SlowShare>());
+  const auto closing = requestClose();
+  WaitUntil([&] { return closing.IsDone() || _app.TryFind("Save your changes?"); });
+  EXPECT_TRUE(_app.TryFind("Somebody else has replaced, deleted or moved what was saved from this board."));
+  Framework::SetLoggerFactory(previous);
+  if (!closing.IsDone()) tap("Cancel");
+}
+
 TEST_F(LeavingAProject, TellsThatItWasDeletedAlsoAfterALogout) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();

@@ -277,9 +277,9 @@ Task<bool> ProjectExit::isReplacedAsync() const {
   // Recovered work that has lost its package is new. What was named before its first save never had one.
   const bool mayHaveLostIts = _project->IsCrashed() && _project->IsNew();
   if (package ? _project->NeedSaveAs() && !isCopyBeside : !mayHaveLostIts) co_return false;
-  const auto look = [this] {
-    return ResultOr(WithTimeout(_app->LookAtPackageAsync(), SaveDialog::PatienceWith(*_project->UniverseInfo()), {}),
-                    {});
+  const auto look = [this]() -> Task<PackageNews> {
+    const Milliseconds patience = co_await SaveDialog::PatienceWithAsync(_project->UniverseInfo());
+    co_return co_await ResultOr(WithTimeout(_app->LookAtPackageAsync(), patience, {}), {});
   };
   const auto news =
       co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Closing"));

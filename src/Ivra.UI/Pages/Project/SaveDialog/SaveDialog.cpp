@@ -7,6 +7,10 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
 
 namespace Ivra::UI::SaveDialog {
@@ -26,13 +30,17 @@ Task<QString> freeNameAsync(std::shared_ptr<IUniverseInfo> universe, QString nam
 
 Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QString name) {
   const auto app = Resolve<AppService>();
-  co_await app->Universes()->LookAtDisksAsync(app->RequireProject()->UniverseInfo());
+  const auto universe = app->RequireProject()->UniverseInfo();
+  const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");  // With a progress, others may go on beside it.
+  const auto lookAtDisks = [=](UIProgress) { return app->Universes()->LookAtDisksAsync(universe); };
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(lookAtDisks, saving);
   const auto dialog = MakeShared<SaveDialogViewModel>(app->RequireProject(), StoreOfSettings(), warnRecycleBin);
   if (name.isEmpty()) {
-    const auto look = [universe = app->RequireProject()->UniverseInfo(), own = dialog->Name()] {
-      return ResultOr(WithTimeout(freeNameAsync(universe, own), PatienceWith(*universe), {}), own);
+    const auto look = [universe, own = dialog->Name()](UIProgress) -> Task<QString> {
+      const Milliseconds patience = co_await PatienceWithAsync(universe);
+      co_return co_await ResultOr(WithTimeout(freeNameAsync(universe, own), patience, {}), own);
     };
-    name = *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, {});
+    name = *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, saving);
   }
   dialog->SetName(name);
   Safe::Forget("initSources", dialog->InitSourcesAsync());
@@ -42,9 +50,13 @@ Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QSt
   co_return dialog->GetOptions();
 }
 
-Milliseconds PatienceWith(const IUniverseInfo& universe) {
-  const auto folder = universe.StorageFolder();
-  return folder && !folder->DiskPath() ? 12s : 500ms;
+Task<Milliseconds> PatienceWithAsync(std::shared_ptr<IUniverseInfo> universe) {
+  const auto folder = universe->StorageFolder();
+  const auto path = folder ? folder->DiskPath() : std::nullopt;
+  if (!path) co_return folder ? 12s : 500ms;
+  // The system remembers of a silent disk that the folder is there, but not what is in it.
+  const auto answer = AskDisk(*path, [path] { return Disk::Names(*path); });
+  co_return co_await FailureOf(WithTimeout(answer, 500ms, {})) ? 500ms : 12s;
 }
 
 ProjectStore StoreOfSettings() { return Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy); }

@@ -7,9 +7,9 @@ namespace Ivra::UI::SaveDialog {
 /// `warnRecycleBin` adds a word on closed items that somebody has written on. A `name` is proposed in place of its own.
 Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QString name = {});
 
-/// How long a look at the universe's place may keep somebody who wants to go on. A disk answers at once, or has fallen
-/// silent. A cloud has several questions to answer, and the look gives up by itself where the first stays unanswered.
-Milliseconds PatienceWith(const IUniverseInfo& universe);
+/// How long a look at the universe's projects may keep somebody who wants to go on. A disk that answers may have
+/// hundreds of them, and a cloud has several questions to answer. Nobody waits long for a disk that has fallen silent.
+Task<Milliseconds> PatienceWithAsync(std::shared_ptr<IUniverseInfo> universe);
 
 ProjectStore StoreOfSettings();
 
