@@ -15,6 +15,7 @@ struct ItemInstanceShowSource {
   InitialStateSource Source = InitialStateSource::UserInteraction;
   QPointF RelativePosition{0.5, 0.5};  ///< In fractions of the window.
   double Angle = 0;                    ///< In radians, clockwise.
+  bool IsInFan = false;                ///< One of many that are shown at once, each a little right of the last.
 
   /// Lets an instance grow out of that point of the window, or out of its middle if the window has no size yet.
   static ItemInstanceShowSource FromPoint(QPointF point, QSizeF window) {
@@ -42,7 +43,8 @@ struct ItemInstanceShowSource {
       return std::clamp(wanted, nearest, 1 - nearest) + share * length;
     };
     const QPointF wanted = middle.value_or(QPointF(0.5, 0.5));
-    return ItemInstanceShowSource{.RelativePosition = {place(wanted.x(), width), place(wanted.y(), width / 2)}};
+    return ItemInstanceShowSource{.RelativePosition = {place(wanted.x(), width), place(wanted.y(), width / 2)},
+                                  .IsInFan = count > 5};  // Fewer lie far apart.
   }
 
   bool operator==(const ItemInstanceShowSource&) const = default;

@@ -412,6 +412,7 @@ void BoardItem::tellRoom() {
 /// Does what the instance has asked for, as soon as the item stands still.
 /// A view that gets ready during the entrance is shown, and sized, at once.
 void BoardItem::catchUp() {
+  const bool isNew = !_content.ShowsItem() && !_wasCarried && !_size.IsGiven();
   const auto isStill = [this] { return !_interaction->Current().IsManipulationOrAnimation; };
   const bool hasNewView = (isStill() || _interaction->IsEntering()) && updateContent();
   if (hasNewView) _viewModel->AnnounceLook();
@@ -428,8 +429,10 @@ void BoardItem::catchUp() {
     _size.Reshape(ratio, _geometry, _board.GetBounds(), _board.Size());
     _isReshaping = !hasWish;  // Until the animation has begun, which may have to wait for another state.
   }
-  _interaction->Animate(_geometry.MotionTo(keptInSight({_geometry.Center, _size.Now(), _geometry.Angle})),
-                        AnimationStyle::Resize);
+  Placement changed{_geometry.Center, _size.Now(), _geometry.Angle};
+  const auto spare = [this](QSizeF size) { return SpareInFan(_viewModel->ShowSource(), _rules, size); };
+  if (isNew) changed.Center.rx() += spare(_geometry.Size) - spare(changed.Size);
+  _interaction->Animate(_geometry.MotionTo(keptInSight(changed)), AnimationStyle::Resize);
 }
 
 /// Somebody has given it a size, and its content isn't there yet: preparing names a size for new items.

@@ -1,4 +1,5 @@
 #include "Cards.h"
+#include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
 #include "Ivra.UI/Controls/Board/TiledBackground.h"
@@ -41,6 +42,22 @@ TEST_F(BoardLife, WhatOpensWhereAnotherLiesLeavesThatInSight) {
   EXPECT_THAT(open(), LiesAt({680, 650}, {400, 200}));
   _board->setVisible(false);
   EXPECT_THAT(open(), LiesAt({720, 610}, {400, 200})) << "also on a board that isn't seen yet";
+}
+
+TEST_F(BoardLife, WhatOpensAtOnceIsReadInItsOrder) {
+  _board.Get();
+  for (const size_t count : {24, 90}) {  // The second time, others lie there already.
+    ItemInstances opened;
+    for (size_t i = 0; i < count; ++i) {
+      const auto item = card(i % 3 == 1 ? R"({"orientation": 90, "slow": true})" : "{}");
+      const auto shown = _board.Project->CreateWorkspaceInstance(item, ItemInstanceShowSource::InFan(i, count));
+      opened.push_back(shown->Instance());
+    }
+    _board.Rest();
+    if (!_preparation.GetTask().IsDone()) _preparation.SetResult();
+    _board.Rest();
+    EXPECT_EQ(Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(opened, 1280.0 / 800), opened) << count;
+  }
 }
 
 TEST_F(BoardLife, ANewBoardShowsAllAsItWasLeftAndChangesNothing) {
@@ -126,6 +143,19 @@ TEST_F(BoardLife, ASlowItemKeepsItsPlaceholderWhileAFingerMovesIt) {
   _hands.Pause(1s);
   _hands.Lift(0);
   EXPECT_TRUE(partOf(item, "card"));
+}
+
+TEST_F(BoardLife, OneOfManyThatIsEnlargedBeforeItIsThereStaysInTheMiddle) {
+  _board.Get();
+  const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"orientation": 90, "slow": true})"),
+                                                            ItemInstanceShowSource::InFan(0, 8));
+  _board.Rest(), _board.Rest();
+  BoardItem& item = _board.ItemOf(*slow);
+  item.ZoomToFit();
+  _board.Rest();
+  _preparation.SetResult();
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({640, 400}, {384, 768}));
 }
 
 TEST_F(BoardLife, ARestoredItemKeepsItsSizeHoweverLateItIsPrepared) {

@@ -23,19 +23,27 @@ std::optional<QSizeF> idealSizeInSight(const Arrival& item) {
   return item.IsAttached ? item.IdealSize : SizeInSight(item.IdealSize, item.Usable);
 }
 
-/// The free place in sight that is nearest to the wanted one, on the way to the middle.
+/// The free place in sight that is nearest to the wanted one, on the way to the middle. In a fan, none passes the next
+/// while there is room above or below.
 QPointF placeInSight(const Arrival& item, QPointF wanted, QSizeF size) {
-  constexpr double aside = 40;
-  const auto inSight = [&](QPointF point) { return GetTargetPosition(point, size, item.Usable, item.Parent); };
+  const bool isInFan = item.Source && item.Source->IsInFan;
+  const double aside = isInFan ? 20 : 40, reach = isInFan ? 5 : 20;
+  const QPointF spare(SpareInFan(item.Source, item.Rules, size), 0);
+  const QSizeF room(size.width() + 2 * spare.x(), size.height());
+  const auto inSight = [&](QPointF point) { return GetTargetPosition(point, room, item.Usable, item.Parent); };
   const auto isTaken = [&](QPointF point) {
-    return std::ranges::any_of(item.Taken, [&](QPointF other) { return Length(other - point) < aside / 2; });
+    return std::ranges::any_of(item.Taken, [&](QPointF other) { return Length(other - point) < reach; });
   };
   QPointF place = inSight(wanted);
   if (item.Rules.DesiredPosition) return place;
   const QPointF middle = item.Usable.center();
   const QPointF step(place.x() > middle.x() ? -aside : aside, place.y() > middle.y() ? -aside : aside);
-  for (size_t i = 0; i < item.Taken.size() && isTaken(place); ++i) place = inSight(place + step);
-  return place;
+  // Another upright one may still be a card at `place`, and will begin further left, too.
+  for (size_t i = 0; i < item.Taken.size() && (isTaken(place) || isTaken(place - spare)); ++i) {
+    const QPointF straight = inSight(place + QPointF(0, step.y()));
+    place = isInFan && straight != place ? straight : inSight(place + step);
+  }
+  return place - spare;
 }
 
 Placement centered(const Arrival& item) {
@@ -76,6 +84,11 @@ Entrance Arrival::Plan() const {
   if (Source->Source == InitialStateSource::Session) return sessionShow(*this);
   if (Source->Source == InitialStateSource::Remote) return remoteShow(*this);
   return userShow(*this);
+}
+
+double SpareInFan(const std::optional<ItemInstanceShowSource>& source, const ItemRules& rules, QSizeF size) {
+  const bool isInFan = source && source->IsInFan && !rules.DesiredPosition;
+  return isInFan ? std::max(size.height() - size.width(), 0.0) / 2 : 0;
 }
 
 }  // namespace Ivra::UI

@@ -29,4 +29,8 @@ struct Arrival {
   Entrance Plan() const;
 };
 
+/// How far left of its place an item of that size lies in a fan, or 0. Boards are read by the left edges, so an upright
+/// one begins where a wide one would.
+double SpareInFan(const std::optional<ItemInstanceShowSource>& source, const ItemRules& rules, QSizeF size);
+
 }  // namespace Ivra::UI
