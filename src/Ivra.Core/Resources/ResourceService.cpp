@@ -44,9 +44,17 @@ bool BelongsInToolbox(const Sdk::ItemExtensionInfo& kind) {
   return kind.CanBeATemplate || kind.Id == QLatin1String(Folder) || kind.Id == QLatin1String(Hidden);
 }
 
+/// "Scan0001 (2)" as "Scan00001 (00002": a copy follows its original, and not "Scan0009".
+QString SortKey(const QString& name) {
+  const qsizetype remark = name.endsWith(u')') ? name.lastIndexOf(u" (") : -1;
+  if (remark < 0) return Tools::NormalizeSortNumber(name, SortNumberWidth);
+  return Tools::NormalizeSortNumber(name.first(remark), SortNumberWidth) +
+         Tools::NormalizeSortNumber(name.sliced(remark).chopped(1), SortNumberWidth);
+}
+
 /// The places of the names in the order of a dictionary, where "2" comes before "10".
-std::vector<size_t> SortOrder(std::vector<QString> names) {
-  for (QString& name : names) name = Tools::NormalizeSortNumber(name, SortNumberWidth);
+std::vector<size_t> SortOrder(std::vector<QString> names, bool arePages) {
+  for (QString& name : names) name = arePages ? Tools::NormalizeSortNumber(name, SortNumberWidth) : SortKey(name);
   std::vector<size_t> order(names.size());
   std::iota(order.begin(), order.end(), 0);
   Framework::SafeSort(order, [&](size_t a, size_t b) {
@@ -55,12 +63,13 @@ std::vector<size_t> SortOrder(std::vector<QString> names) {
   return order;
 }
 
-Task<Resource::List> SortedAsync(Resource::List resources) {
+/// Pages keep the order that they have always had: what people write belongs to a page's number.
+Task<Resource::List> SortedAsync(Resource::List resources, bool arePages) {
   std::vector<QString> names;
   for (const auto& resource : resources) names.push_back(resource->StoreName);
   const std::vector<size_t> order = names.size() <= MostToSortAtHome
-                                        ? SortOrder(std::move(names))
-                                        : co_await RunInBackground([names] { return SortOrder(names); });
+                                        ? SortOrder(std::move(names), arePages)
+                                        : co_await RunInBackground([=] { return SortOrder(names, arePages); });
   Resource::List sorted;
   sorted.reserve(order.size());
   for (const size_t index : order) sorted.push_back(std::move(resources[index]));
@@ -194,7 +203,9 @@ Task<> ResourceService::EnsureChildrenLoadedAsync(std::shared_ptr<Resource> fold
   for (auto& creation : creations)
     if (auto child = co_await std::move(creation); child && (!onlySideFiles || child->Type == ResourceType::Metadata))
       children.push_back(std::move(child));
-  folder->Children = co_await SortedAsync(std::move(children));
+  const auto& kind = folder->ItemExtensionInfo;
+  const bool isFolder = !kind || kind->Id == QLatin1String(Sdk::CoreItemExtensionInfos::Folder);
+  folder->Children = co_await SortedAsync(std::move(children), !isFolder);
 }
 
 Task<std::shared_ptr<Resource>> ResourceService::createAsync(std::shared_ptr<IIvraStoreItem> storeItem,

@@ -90,6 +90,14 @@ TEST_F(ItemSources, OrderNameAndIdentifyTheContent) {
   EXPECT_THAT(log.Troubles(), IsEmpty());
 }
 
+TEST_F(ItemSources, PutCopiesAfterTheirOriginals) {
+  WriteEmpty({"Scan0009.png", "Scan0001 (10).png", "Scan0001 (2).png", "Scan0010.png", "Scan0001.png", "Scan0002.png",
+              "Scan0002 (back).png"});
+  EXPECT_THAT(Ids(Open()->AllContentItems()),
+              ElementsAre("scan0001.png", "scan0001 (2).png", "scan0001 (10).png", "scan0002.png",
+                          "scan0002 (back).png", "scan0009.png", "scan0010.png"));
+}
+
 TEST_F(ItemSources, TellFilesApartWhoseNamesDifferInLetterCase) {
   WriteEmpty({"PHOTO.png", "Trip/a.png", "trip/a.png", "Alone.png", "else/photo.png"});
   Write("link.kvlnk", "url = else/photo.png");
