@@ -88,6 +88,8 @@ class AppStorageService {
   Task<ProjectInfo> RenameProjectAsync(std::shared_ptr<Project> project, QString newName);
   /// Projects on this computer lie under their universe's name, and follow it when it gets another one.
   static Task<> FollowUniverseAsync(std::shared_ptr<IUniverseInfo> before, std::shared_ptr<IUniverseInfo> now);
+  /// Whether some of the source's are on this computer alone. Nobody finds them once it is no location any more.
+  static Task<bool> HasLocalProjectsAsync(std::shared_ptr<IUniverseSource> source);
   /// A package that carries the imported and captured files. It stays for a day at least.
   Task<std::shared_ptr<IProjectFileInfo>> CreateTempExportProjectFileAsync(std::shared_ptr<IProjectFileInfo> file);
   /// Empties the application's temporary folder, but for sessions, uploads, and the packages of the last hour.

@@ -121,6 +121,8 @@ FilePath LocationOf(const FilePath& projectFolder) { return projectFolder.Parent
 
 FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }
 
+FilePath LocalProjectsOf(const IUniverseSource& source) { return LocalProjectsRoot() / hashUniverseSource(source); }
+
 QString LocalProjectsPath(const IUniverseInfo& universe) {
   return hashUniverseSource(*universe.Source()) + u'/' + universe.Name() + u'/' + StorageNames::ProjectsFolder;
 }

@@ -40,6 +40,8 @@ FilePath LocationOf(const FilePath& projectFolder);
 
 /// Holds a folder for each source that has local projects.
 FilePath LocalProjectsRoot();
+/// The one of that source.
+FilePath LocalProjectsOf(const IUniverseSource& source);
 /// The way from there to the universe's local "_projects".
 QString LocalProjectsPath(const IUniverseInfo& universe);
 /// The same ways for universes of which the source has only the projects on this computer: somebody has renamed or

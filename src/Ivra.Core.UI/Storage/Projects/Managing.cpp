@@ -162,6 +162,13 @@ Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> bef
   });
 }
 
+Task<bool> AppStorageService::HasLocalProjectsAsync(std::shared_ptr<IUniverseSource> source) {
+  co_return co_await RunInBackground([folder = LocalProjectsOf(*source)] {
+    const auto isPackage = [](const Disk::Entry& each) { return IsPackage(each.Path.Name()); };
+    return Disk::Exists(folder) && std::ranges::any_of(Disk::ListDeep(folder), isPackage);
+  });
+}
+
 Task<> DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
   if (file->IsExternal()) {
     logger.Info(Format("Delete project file {0}", file->StorageFile()->Path().ToString()));

@@ -1,8 +1,9 @@
 #include "Ivra.UI/Pages/Settings/SettingsUniverseSourceViewModel.h"
 
-#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
+#include "Ivra.UI/Pages/Common/RemoveSource.h"
 #include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
 
 namespace Ivra::UI {
@@ -49,7 +50,7 @@ RelayCommand* SettingsUniverseSourceViewModel::InstallCommand() {
 
 RelayCommand* SettingsUniverseSourceViewModel::RemoveCommand() {
   return GetCheckCommand(
-      "Settings.RemoveSource", [this] { Resolve<UniverseService>()->RemoveSource(_model); },
+      "Settings.RemoveSource", [this] { return RemoveSourceAsync(_model); },
       {.CanExecute = [this] { return IsRemovable(); }, .Details = [this] { return identification("SourceUId"); }});
 }
 

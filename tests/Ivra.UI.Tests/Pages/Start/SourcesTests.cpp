@@ -2,6 +2,7 @@
 #include <QUrlQuery>
 
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -120,7 +121,20 @@ TEST_F(StartPageSources, APickedUniverseBringsItsNeighboursUntilTheyAreRemoved) 
   Tap("Folder");
   EXPECT_EQ(Listed(), "Universes: Alpha Beta");
   Choose("Shows", "Remove from the list");
-  EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
+  WaitUntil([&] { return SourceNames() == QStringList("Documents"); });
+}
+
+TEST_F(StartPageSources, AskBeforeProjectsOfThisComputerGoFromTheList) {
+  Start();
+  AddShows();
+  const auto source = Resolve<UniverseService>()->Sources().Snapshot().back();
+  SourceFolder{Core::UI::ProjectFolders::LocalProjectsOf(*source)}.Write("Alpha/_projects/Trip/Trip.kova");
+  Choose("Shows", "Remove from the list");
+  Tap("Cancel");
+  EXPECT_THAT(SourceNames(), ElementsAre("Documents", "Shows"));
+  Choose("Shows", "Remove from the list");
+  Tap("Remove from the list");
+  WaitUntil([&] { return SourceNames().size() == 1; });
 }
 
 TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {

@@ -24,7 +24,7 @@ QString ProjectInfoViewModel::LastWriteText() const {
   const auto list = _list.lock();
   const bool isRecent = _facts.Modified.date() > Clock::Current().Now().date().addDays(-7);
   QString time = Format(isRecent && list && list->HeadingsTellLastWrite() ? "{0:t}" : "{0:g}", LastWriteTime());
-  if (list && list->MixesUniverses()) time += " · " + Universe();
+  if (list && list->TellsUniverseOf(_facts)) time += " · " + Universe();
   return IsOnlyHere() ? Res::Get("Common.ProjectDetailsViewModel.OnlyHere") + '\n' + time : time;
 }
 

@@ -83,6 +83,14 @@ Task<> ProjectListViewModel::describeAsync(std::stop_token run) {
 
 // Order and search.
 
+bool ProjectListViewModel::TellsUniverseOf(const ProjectFacts& project) const {
+  if (_query.SearchText || _query.SortBy == SortByEnum::Name) return true;
+  if (_query.SortBy == SortByEnum::Universe) return false;  // Its heading does.
+  return std::ranges::any_of(_projects, [&](const Project& each) {
+    return each->Facts().Name == project.Name && each->Facts().Universe != project.Universe;
+  });
+}
+
 void ProjectListViewModel::SetOrder(SortByEnum sortBy, FilterAuthorEnum filterAuthor) {
   if (sortBy == _query.SortBy && filterAuthor == _query.FilterAuthor) return;
   _query.SortBy = sortBy;

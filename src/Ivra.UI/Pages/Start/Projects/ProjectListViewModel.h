@@ -49,8 +49,8 @@ class ProjectListViewModel : public Ivra::Framework::UI::ViewModelBase {
   const std::stop_token& Visit() const { return _visit; }
   /// Under a heading that names its day, a tile need only tell the hour.
   bool HeadingsTellLastWrite() const { return !_query.SearchText && _query.SortBy == SortByEnum::LastModificationDate; }
-  /// In a search and by name, namesakes of several universes lie side by side.
-  bool MixesUniverses() const { return _query.SearchText || _query.SortBy == SortByEnum::Name; }
+  /// Its namesakes of other universes may lie beside it: those of a copied universe look just like it.
+  bool TellsUniverseOf(const ProjectFacts& project) const;
   void DescribeNext(const Project& project);
   void OnProjectRenamed() { regroup(); }
   void OnProjectRemoved(const Project& project);

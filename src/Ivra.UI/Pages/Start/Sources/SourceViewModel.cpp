@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
+#include "Ivra.UI/Pages/Common/RemoveSource.h"
 #include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
@@ -119,7 +120,7 @@ RelayCommand* SourceViewModel::makeRefreshCommand() {
 
 RelayCommand* SourceViewModel::RemoveSourceCommand() {
   return GetCheckCommand(
-      "StartPage.RemoveSource", [this] { Resolve<UniverseService>()->RemoveSource(MainSource()); },
+      "StartPage.RemoveSource", [this] { return RemoveSourceAsync(MainSource()); },
       {.CanExecute = [this] { return canRemoveSource(); }, .Details = [this] { return identification(); }});
 }
 
