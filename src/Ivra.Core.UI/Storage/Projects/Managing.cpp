@@ -30,8 +30,9 @@ Task<FilePath> onDiskAsync(File file, Folder work) {
   co_return (co_await file->CopyAsync(work, file->Name(), NameCollisionOption::ReplaceExisting))->Path();
 }
 
-/// Into what is there now. Where a colleague saves while that is written anew, it is read once more.
-Task<File> writeNameAsync(Folder folder, QString fileName, QString name) {
+/// Into what is there now, unless another project has the place of the one that was listed. Where a colleague saves
+/// while that is written anew, it is read once more.
+Task<File> writeNameAsync(Folder folder, PackagePlace listed, QString name) {
   const auto cloud = std::dynamic_pointer_cast<IIvraCloudFolder>(folder);
   const AlreadyExistsException changed(Res::Get("Storage.PackageChanged"));
   for (int tries = 1;; ++tries) {
@@ -40,7 +41,7 @@ Task<File> writeNameAsync(Folder folder, QString fileName, QString name) {
       co_await cloud->UpdateChildrenAsync();  // The upload replaces only the version that this lists.
     else
       ListAnew(folder);  // The cloud may not know its own versions.
-    const File package = co_await folder->GetFileAsync(fileName);
+    const File package = co_await folder->GetFileAsync(listed.FileName);
     const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
     const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
       const FilePath path = co_await onDiskAsync(package, work);
@@ -48,8 +49,9 @@ Task<File> writeNameAsync(Folder folder, QString fileName, QString name) {
         throw changed;  // What somebody has saved can't be had, and the copy is older.
       const auto savesIn = [path] { return MetaDataIn(path).Saves; };
       const QStringList saves = co_await ReadDisk(path, savesIn);
+      if (listed.FateOf(saves) == PackageFate::MadeWithoutOurs) throw PackageChangedException();
       const ZipWriter renamed = co_await ReadDisk(path, [=] { return ProjectPackager::RenameProject(path, name); });
-      co_await WritePackageAsync(renamed, folder, fileName, {}, [=] {
+      co_await WritePackageAsync(renamed, folder, listed.FileName, {}, [=] {
         if (savesIn() != saves) throw changed;
       });
     }));
@@ -74,7 +76,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   const QString oldFileName = old->StorageFile()->Name();
   const FilePath oldFolder = folder->Path();
 
-  const File package = co_await writeNameAsync(folder, oldFileName, name);
+  const File package = co_await writeNameAsync(folder, PackagePlace::Of(*old), name);
   // A package of that name is a stranger's, or what a colleague has saved there with an earlier version.
   co_await renameAsync(package, PackageName(name, maxLength), NameCollisionOption::GenerateUniqueName);
   if (withFolder && !old->IsExternal() && (co_await ProjectsInAsync(folder)).size() == 1) {

@@ -281,6 +281,29 @@ TEST_F(StartPage, ADeleteLeavesWhatSomebodyElseHasSavedSinceAndListsItAnew) {
   EXPECT_FALSE(Disk::Exists(pitch));
 }
 
+TEST_F(StartPage, ARenameFollowsASaveButLeavesAnotherProjectThatHasThePlaceByNow) {
+  const FilePath pitch = Documents.AddProject("Alpha", {.Name = "Pitch"});
+  Start();
+  Tap("Open");
+  ASSERT_EQ(Listed(), "Today: Pitch");
+  const auto rename = [&] {
+    Choose("Pitch", "Rename");
+    App->Find("Rename the project");
+    App->Type("Costs");
+    App->Key(Qt::Key_Return);
+  };
+  SaveAsSomebodyElse(pitch, /*isMadeFromIt=*/false);
+  rename();
+  App->Find("Somebody else has just saved this project. Try again.");
+  Tap("Close");
+  EXPECT_EQ(Listed(), "Today: Pitch");
+
+  SaveAsSomebodyElse(pitch);
+  rename();
+  Settle();
+  EXPECT_EQ(Listed(), "Today: Costs");
+}
+
 TEST_F(StartPage, ALocationTakesProjectsAgainAfterASaveThatHasMissedOneOfItsUniverses) {
   Start();
   const SourceFolder shows = AddShows();

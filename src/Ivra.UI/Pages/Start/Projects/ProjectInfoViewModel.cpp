@@ -149,9 +149,13 @@ Task<> ProjectInfoViewModel::renameAsync() {
   const auto renamed = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
       [&] { return Resolve<AppService>()->RenameProjectAsync(*project, *name); },
       Res::Get("Start.ProjectInfoViewModel.RenameInProgress"));
-  if (!renamed) co_return;
+  const auto list = _list.lock();
+  if (!renamed) {
+    if (list) list->Outdated.Raise();
+    co_return;
+  }
   adopt(*renamed);
-  if (const auto list = _list.lock()) list->OnProjectRenamed();
+  if (list) list->OnProjectRenamed();
 }
 
 Task<> ProjectInfoViewModel::shareAsync() {
