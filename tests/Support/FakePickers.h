@@ -14,6 +14,8 @@ struct FakePickers final : IPickerService {
   }
 
   std::vector<FilePath> Answer;
+  /// Happens while the user picks a place.
+  std::function<void()> Meanwhile;
   /// Each as "files .png .jpg", "folder" or "save Sunset.jpg".
   QStringList Asked;
 
@@ -27,6 +29,7 @@ struct FakePickers final : IPickerService {
  private:
   Task<std::optional<FilePath>> pickOne(const QString& question) {
     Asked << question;
+    if (Meanwhile) Meanwhile();
     return TaskFromResult(Answer.empty() ? std::nullopt : std::optional(Answer.front()));
   }
 };

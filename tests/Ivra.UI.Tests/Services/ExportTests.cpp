@@ -184,6 +184,15 @@ TEST_F(Exporting, SavesOneItemAsAPictureOverTheFileThatWasPicked) {
   EXPECT_EQ(QImageReader((_saved / "old.jpg").ToString()).size(), QSize(1920, 960));
 }
 
+TEST_F(Exporting, SavesAlsoWhatIsPickedOnceTheBoardBehindIsClosed) {
+  std::stop_source closed;
+  _pickers->Meanwhile = [&] { closed.request_stop(); };
+  _pickers->Answer = {_saved / "Kept.txt"};
+  WaitFor(_service->ExportContentAsync(WindowsFilePickerTarget, {}, {.ItemInstances = {text("A", "txt")}},
+                                       closed.get_token()));
+  EXPECT_THAT(_saved.Tree(), ElementsAre("Kept.txt=x"));
+}
+
 TEST_F(Exporting, LeavesOutWhatHasNoContentAndSaysSo) {
   const auto empty = text("Nothing", "txt", "");
 

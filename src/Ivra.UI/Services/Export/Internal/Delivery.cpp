@@ -50,18 +50,20 @@ Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
   const bool isSingle = files.size() == 1;
   std::optional<FilePath> place = co_await pickPlaceAsync(files);
   if (!place) co_return context->UiContext().UserCancel();  // Back to the choice of what goes where.
+  // The board may have been closed behind the picker. What leaves it is ready all the same.
+  const bool isClosed = context->CancellationToken().stop_requested();
+  const std::stop_token token = isClosed ? std::stop_token() : context->CancellationToken();
 
   const UIProgress progress = context->UiContext().GetDefaultProgressUI(Res::Get("Export.Saving"), false);
   std::vector<FilePath> saved;  // In that place.
   for (int done = 0, count = static_cast<int>(files.size()); done < count;) {
     progress->Report({}, 1.0 * done / count, files[done].Name());
-    const auto copying =
-        WriteDisk({*place}, [file = files[done], place = *place, isSingle, token = context->CancellationToken()] {
-          const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
-          Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
-          Disk::Flush(copy);  // It may be on a stick that is pulled at once.
-          return copy;
-        });
+    const auto copying = WriteDisk({*place}, [file = files[done], place = *place, isSingle, token] {
+      const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
+      Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
+      Disk::Flush(copy);  // It may be on a stick that is pulled at once.
+      return copy;
+    });
     const std::exception_ptr failure = co_await FailureOf(copying);
     if (!failure) {
       saved.push_back(copying.Result());
