@@ -172,7 +172,10 @@ void ProjectLife::tellOfMissingContent(Project& project) {
   QString items = Res::FormatWithEnumeration(names, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
   if (haveInk) items += ' ' + Res::Get("ProjectLoading.MissingInk");
   const bool isKept = project.IsCrashed() && !project.Settings.IsSharedMode;
-  const char* advice = isKept ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
+  const auto package = project.LastSavedFileInfo();
+  const char* advice = isKept                             ? "ProjectLoading.MissingUniverseOfRecovered"
+                       : package && package->IsExternal() ? "ProjectLoading.MissingUniverseOfFile"
+                                                          : "ProjectLoading.MissingUniverse";
   const QString message =
       items + ' ' + (universe.isEmpty() ? Res::Get("ProjectLoading.MissingAdvice") : Res::Format(advice, universe));
   project.IsCrashed() ? tellOfRecovered(project, message) : tell(message);
