@@ -1,8 +1,9 @@
 #include <gmock/gmock.h>
 #include <QCoreApplication>
-#include <QFile>
+#include <QFileInfo>
 #include <QProcess>
 
+#include "Ivra.Platform/Live/FilmRecorder.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
 #include "Support/SoundServer.h"
 
@@ -23,13 +24,29 @@ TEST(LiveFeed, KeepsOnlyTheNewestFrameAndEndsBeforeItsSink) {
   EXPECT_THAT(widths, testing::ElementsAre(3));
 }
 
+TEST(FilmRecorder, KeepsWhatIsFilmedWhenTheSoundFails) {
+  const TempFolder folder;
+  SoundServer server;
+  const FilePath file = folder / "film.mp4";
+  QImage frame(64, 64, QImage::Format_RGB32);
+  frame.fill(Qt::red);
+  std::optional<QString> failure;
+  FilmRecorder film(file, frame.size(), "speakers.monitor", [&](const QString& why) { failure = why; });
+  WaitUntil([&] {
+    film.Add(frame);
+    if (QFileInfo(file.ToString()).size() > 0) server.Kill();
+    return failure.has_value();
+  });
+  EXPECT_EQ(*failure, "");
+}
+
 /// The real thing, on a camera and a sound server of its own.
 class LiveMedia : public testing::Test {
  protected:
   /// Before the first use, for Qt looks for its server only once.
   static void SetUpTestSuite() {
     machine = new TempFolder;
-    machine->Write("camera");
+    machine->Write("camera", "YUY2");
     qputenv("KOVA_TEST_CAMERA", (*machine / "camera").ToString().toUtf8());
     qputenv("GST_PLUGIN_PATH", (QCoreApplication::applicationDirPath() + "/camera").toUtf8());
     qputenv("GST_REGISTRY_FORK", "no");
@@ -53,8 +70,9 @@ TEST_F(LiveMedia, PlaysACameraAsOftenAsItIsPluggedIn) {
   QString failure;
   const auto watching = media->WatchDevices([&](const CaptureDevices& present) { devices = present; });
   const auto fail = [&](const QString& why) { failure = why; };
-  for (int run = 0; run < 3; ++run) {
-    machine->Write("camera");
+  for (const char* format : {"YUY2", "Y42B", "YV12", "NV12", "BGRx"}) {
+    SCOPED_TRACE(format);
+    machine->Write("camera", format);
     WaitUntil([&] { return devices && devices->Video.size() == 1; });
     const QString id = devices->Video[0].Id;
     EXPECT_EQ(devices->Video[0].Name, "Test camera");
@@ -64,9 +82,12 @@ TEST_F(LiveMedia, PlaysACameraAsOftenAsItIsPluggedIn) {
       const auto camera = media->StartCamera(id, /*isMirrored=*/false, feed.Sink(), fail);
       WaitUntil([&] { return !picture.isNull() || !failure.isEmpty(); });
       ASSERT_EQ(failure, "");
-      EXPECT_EQ(picture.size(), QSize(320, 240));
-      EXPECT_GT(picture.pixelColor(100, 100).red(), 200);
-      EXPECT_LT(picture.pixelColor(100, 100).blue(), 50);
+      EXPECT_EQ(picture.size(), QSize(1023, 600));
+      const QColor color = picture.pixelColor(1000, 599);
+      EXPECT_GT(color.red(), 250);
+      EXPECT_LT(color.green(), 10);
+      EXPECT_LT(color.blue(), 10);
+      EXPECT_EQ(color.alpha(), 255);
     }
     QFile::remove((*machine / "camera").ToString());
     WaitUntil([&] { return devices->Video.empty(); });

@@ -11,12 +11,12 @@ FilmRecorder::FilmRecorder(const FilePath& file, QSize size, const QString& micr
                 .arg(size.width())
                 .arg(size.height()));
   if (!microphoneId.isEmpty()) arguments << words("-f pulse -i") << microphoneId << "-shortest";
-  arguments << words(
-                   "-vf scale=trunc(iw/2)*2:trunc(ih/2)*2 -r 30 -c:v libx264 -preset veryfast -pix_fmt yuv420p -f mp4")
-            << "file:" + file.ToString();
+  // Where a film doesn't name its colours, players guess them from its size.
+  arguments << words("-vf scale=trunc(iw/2)*2:trunc(ih/2)*2:out_color_matrix=bt709 -colorspace bt709 -r 30")
+            << words("-c:v libx264 -preset veryfast -pix_fmt yuv420p -f mp4") << "file:" + file.ToString();
 
   const auto onFinished = [this, onEnded](int code, QProcess::ExitStatus status) {
-    const bool isWhole = _isFinishing && code == 0 && status == QProcess::NormalExit;
+    const bool isWhole = code == 0 && status == QProcess::NormalExit;  // Also if the sound has failed before.
     onEnded(isWhole ? QString() : "The encoder has stopped. " + QString::fromUtf8(_encoder->readAllStandardError()));
   };
   const auto onError = [this, onEnded](QProcess::ProcessError error) {

@@ -1,7 +1,7 @@
-// A GStreamer plug-in that adds one camera, whose picture is plain red. It is plugged in while the file exists that the
-// environment's KOVA_TEST_CAMERA names.
+// A GStreamer plug-in that adds one camera, whose picture is plain red. It is plugged in while the format of its frames
+// stands in the file that the environment's KOVA_TEST_CAMERA names.
 #include <gst/gst.h>
-#include <unistd.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -17,7 +17,11 @@ GstDevice* CreateDevice() {
       GST_TYPE_DEVICE, "TestCamera", sizeof(GstDeviceClass),
       [](gpointer self, gpointer) { static_cast<GstDeviceClass*>(self)->create_element = CreateElement; },
       sizeof(GstDevice), nullptr, {});
-  GstCaps* caps = gst_caps_from_string("video/x-raw,format=YUY2,width=320,height=240,framerate=30/1");
+  gchar* format = nullptr;
+  g_file_get_contents(g_getenv("KOVA_TEST_CAMERA"), &format, nullptr, nullptr);
+  GstCaps* caps = gst_caps_new_simple("video/x-raw", "format", G_TYPE_STRING, format, "width", G_TYPE_INT, 1023,
+                                      "height", G_TYPE_INT, 600, "framerate", GST_TYPE_FRACTION, 30, 1, nullptr);
+  g_free(format);
   GstStructure* properties = gst_structure_new_from_string("properties,device.path=test-camera");
   const gpointer device = g_object_new(type, "display-name", "Test camera", "device-class", "Video/Source", "caps", caps,
                                        "properties", properties, nullptr);
@@ -26,7 +30,10 @@ GstDevice* CreateDevice() {
   return GST_DEVICE(device);
 }
 
-bool IsPluggedIn() { return access(g_getenv("KOVA_TEST_CAMERA"), F_OK) == 0; }
+bool IsPluggedIn() {
+  struct stat file;
+  return stat(g_getenv("KOVA_TEST_CAMERA"), &file) == 0 && file.st_size > 0;
+}
 
 GList* Probe(GstDeviceProvider*) { return IsPluggedIn() ? g_list_append(nullptr, CreateDevice()) : nullptr; }
 

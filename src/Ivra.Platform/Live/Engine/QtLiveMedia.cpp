@@ -6,11 +6,11 @@
 #include <QPointer>
 #include <QThread>
 #include <QTimer>
-#include <QVideoFrame>
 #include <QVideoSink>
 
 #include "Ivra.Platform/Live/Engine/CameraNames.h"
 #include "Ivra.Platform/Live/Engine/CameraPort.h"
+#include "Ivra.Platform/Live/Engine/FrameImage.h"
 #include "Ivra.Platform/Live/Engine/SpeakerOutput.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
 
@@ -103,7 +103,7 @@ void RunCamera(QObject* owner, const QString& id, bool isMirrored, const FrameSi
   const auto convert = [=, last = QVideoFrame()]() mutable {
     if (sink->videoFrame() == last) return;
     last = sink->videoFrame();
-    frames(last.toImage().mirrored(isMirrored, false));
+    frames(ImageOf(last).mirrored(isMirrored, false));
   };
   QObject::connect(sink, &QVideoSink::videoFrameChanged, owner, convert, Qt::QueuedConnection);
   // In this order: a sink that joins a running camera may find its pipeline between two states, and leave it paused.
