@@ -3,6 +3,7 @@
 #include "Ivra.ActivitiesPlugin/UploadFiles/UploadFilesActivityPlugin.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Support/FakeUI.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -94,6 +95,18 @@ TEST_F(ReceivedFiles, WhatMayNotBeSentIsRefusedAndDeleted) {
     WaitUntil([&] { return Service.Files().isEmpty(); });
     EXPECT_TRUE(Files()->Files().IsEmpty()) << c.Why;
   }
+}
+
+TEST_F(ReceivedFiles, ThoseThatAreGivenUpWithTheProjectAreNoFailure) {
+  const auto ada = Join("Ada");
+  HttpServer server;
+  const QUrl cut = server.Route("/a.png", {.Status = 0});
+  Send(*ada, "Cut.png", {{"uri", cut.toString()}});
+  WaitUntil([&] { return !server.Requests().empty(); });
+  Settle();
+  Board.Project.Close();
+  Settle();
+  EXPECT_THAT(std::dynamic_pointer_cast<FakeUI>(Resolve<IDialogService>())->Messages(), testing::IsEmpty());
 }
 
 }  // namespace

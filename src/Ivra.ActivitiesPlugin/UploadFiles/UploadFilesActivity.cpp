@@ -109,7 +109,9 @@ Task<> UploadFilesActivity::prepareAsync(File file) {
   co_await file->Item->EnsureLoadedAsync(progress);
   if (file->Item->State() == Core::ItemState::Error) {
     _files.Remove(file);
-    tellOfFailure(*file->Item);
+    const auto session = Session();
+    const bool isClosed = !session || session->State() == Sdk::SessionState::None;
+    if (!isClosed || file->FileId.isEmpty()) tellOfFailure(*file->Item);  // Else it was given up with the project.
   }
   deleteRemoteFile(file->FileId);
   co_await file->Item->EnsurePreparedAsync(progress);

@@ -2,6 +2,7 @@
 
 #include <QStandardPaths>
 
+#include "Ivra.Core.UI/Model/Import/DownloadBrokenException.h"
 #include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
@@ -160,6 +161,9 @@ Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
     throw UnauthorizedAccessException(refusalOf(uri, "it lies in a network of this computer"));
 }
 
+/// The server has too much to do, or is just being mended.
+bool isBusy(int status) { return status == 408 || status == 429 || status >= 500; }
+
 /// An answer that arrives bit by bit, in bounded memory.
 class Download {
  public:
@@ -181,10 +185,17 @@ class Download {
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
     const int status = _reply.Status();
-    if (status >= 400) throw Exception(refusalOf(_reply->url(), QString("status %1").arg(status)));
-    if (_reply->error() != QNetworkReply::NoError || status / 100 != 2) {
+    if (status >= 400) {
+      const QString refusal = refusalOf(_reply->url(), QString("status %1").arg(status));
+      if (isBusy(status)) throw DownloadBrokenException(refusal);
+      throw Exception(refusal);
+    }
+    const QNetworkReply::NetworkError error = _reply->error();
+    if (error != QNetworkReply::NoError || status / 100 != 2) {
       // The reply's own words quote the whole address, which may hold a secret.
-      downloadLog.Warn("The download ended with " + QVariant::fromValue(_reply->error()).toString());
+      downloadLog.Warn("The download ended with " + QVariant::fromValue(error).toString());
+      const bool isCut = error != QNetworkReply::NoError && error <= QNetworkReply::UnknownNetworkError;
+      if (isCut) throw DownloadBrokenException(Res::Get("ImportLoader.Failed"));
       throw Exception(Res::Get("ImportLoader.Failed"));
     }
     return _reply->read(BufferSize);
@@ -277,6 +288,7 @@ Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Gu
     downloadLog.Info(Format("{0} || {1}", MessageOf(failure), Framework::Describe(failure)));
     downloadLog.Error(Format("The resource at {0} is not available.", address));
   }
+  if (Framework::Is<TimeoutException>(failure)) throw DownloadBrokenException(MessageOf(failure));
   if (failure) std::rethrow_exception(failure);
   downloadLog.Info("Dowload successful " + address);
 }

@@ -2,6 +2,7 @@
 
 #include <QCryptographicHash>
 
+#include "Ivra.Core.UI/Model/Import/DownloadBrokenException.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -11,8 +12,15 @@ namespace Ivra::Core::UI {
 namespace {
 
 constexpr Logger logger{"ItemImportSource"};
-/// A crowd that sends pictures must not slow down whatever else the network does.
+/// From one server. A crowd that sends pictures must not slow down whatever else the network does: Qt has six lines to
+/// a server, and all further requests wait.
 constexpr int MostStrangersFiles = 4;
+/// Whoever names a new one each time gets one line for all further ones.
+constexpr int MostServers = 16;
+/// Before a broken download is tried again: first this, then twice as long each time.
+constexpr Milliseconds FirstPause = 1s, LongestPause = 30s;
+/// Of all pauses. A cut that lasts longer is no cut.
+constexpr Milliseconds PatienceWithNetwork = 10min;
 
 QString absoluteText(const QUrl& uri) { return uri.toString(QUrl::FullyEncoded); }
 
@@ -72,32 +80,44 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
   ImportLoader loader = UriFileImportLoader(environment.Http, uri, expectedSize, guard);
   if (guard) {
     hideKeys(*origin, uri);
-    loader.ImportAsync = std::bind_front(&ItemImportedSource::importInTurnAsync, this, loader);
+    loader.ImportAsync = std::bind_front(&ItemImportedSource::importInTurnAsync, this, uri.host(), loader);
   }
   return CreateImportItem(fileName, loader, origin.get());
 }
 
-/// A file that waits here counts as on its way.
-Task<std::shared_ptr<IIvraFile>> ItemImportedSource::importInTurnAsync(ImportLoader loader, ImportTarget target) {
+/// A file that waits here counts as on its way. Whoever has sent it believes that it has arrived, so a cut of the
+/// network must not end it.
+Task<std::shared_ptr<IIvraFile>> ItemImportedSource::importInTurnAsync(QString server, ImportLoader loader,
+                                                                       ImportTarget target) {
   const auto self = SharedFrom(this);
-  const Subscription turn = co_await WaitAsync(waitForTurnAsync(), target.Progress.CancellationToken);
-  co_return co_await loader.ImportAsync(target);
+  const std::stop_token token = target.Progress.CancellationToken;
+  Milliseconds waited{0};
+  for (Milliseconds pause = FirstPause;; pause = std::min(2 * pause, LongestPause)) {
+    Subscription turn = co_await WaitAsync(waitForTurnAsync(server), token);
+    const Task<std::shared_ptr<IIvraFile>> loading = loader.ImportAsync(target);
+    const std::exception_ptr failure = co_await FailureOf(loading);
+    if (!Framework::Is<DownloadBrokenException>(failure) || waited >= PatienceWithNetwork) co_return loading.Result();
+    turn.Reset();  // The others need not wait for this one.
+    co_await Delay(pause, token);
+    waited += pause;
+  }
 }
 
-/// The turn lasts as long as the subscription.
-Task<Subscription> ItemImportedSource::waitForTurnAsync() {
+/// The turn lasts as long as the subscription. A server that takes for ever holds up only its own files.
+Task<Subscription> ItemImportedSource::waitForTurnAsync(QString server) {
   const auto self = SharedFrom(this);
-  if (_strangersFiles < MostStrangersFiles)
-    ++_strangersFiles;
+  Turns& turns = _turns[_turns.contains(server) || _turns.size() < MostServers ? server : QString()];
+  if (turns.Taken < MostStrangersFiles)
+    ++turns.Taken;
   else
-    co_await _waiting.emplace_back().GetTask();
-  co_return Subscription([self] {
-    if (self->_waiting.empty()) {
-      --self->_strangersFiles;
+    co_await turns.Waiting.emplace_back().GetTask();
+  co_return Subscription([self, &turns] {
+    if (turns.Waiting.empty()) {
+      --turns.Taken;
       return;
     }
-    const TaskSource<> next = self->_waiting.front();  // It takes this turn over, before anybody new can.
-    self->_waiting.pop_front();
+    const TaskSource<> next = turns.Waiting.front();  // It takes this turn over, before anybody new can.
+    turns.Waiting.pop_front();
     next.SetResult();
   });
 }
@@ -127,9 +147,10 @@ std::shared_ptr<MetadataContainer> ItemImportedSource::describeOrigin(const QUrl
 std::shared_ptr<Item> ItemImportedSource::findByOrigin(const QUrl& uri) const {
   Item::List all = Items().Snapshot();
   std::ranges::copy(ArrivingItems(), std::back_inserter(all));
+  const QString wantedText = absoluteText(uri), wantedHash = hashOf(uri);
   for (const auto& item : all) {
     const QString hash = item->Metadata().GetValue<QString>("origin.hash");
-    if (hash.isEmpty() ? item->Metadata().GetValue<QString>("origin.url") == absoluteText(uri) : hash == hashOf(uri))
+    if (hash.isEmpty() ? item->Metadata().GetValue<QString>("origin.url") == wantedText : hash == wantedHash)
       return item;
   }
   return nullptr;

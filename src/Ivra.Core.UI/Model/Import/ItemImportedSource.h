@@ -35,11 +35,14 @@ class ItemImportedSource final : public ItemImportSourceBase {
  private:
   std::shared_ptr<MetadataContainer> describeOrigin(const QUrl& uri) const;
   std::shared_ptr<Item> findByOrigin(const QUrl& uri) const;
-  Task<std::shared_ptr<IIvraFile>> importInTurnAsync(ImportLoader loader, ImportTarget target);
-  Task<Subscription> waitForTurnAsync();
+  Task<std::shared_ptr<IIvraFile>> importInTurnAsync(QString server, ImportLoader loader, ImportTarget target);
+  Task<Subscription> waitForTurnAsync(QString server);
 
-  int _strangersFiles = 0;
-  std::deque<TaskSource<>> _waiting;
+  struct Turns {
+    int Taken = 0;
+    std::deque<TaskSource<>> Waiting;
+  };
+  std::map<QString, Turns> _turns;  // Of strangers' files, by their server.
 };
 
 /// Pictures taken of items on the board. Each is named for its time: "Chart_24.05.17_14h05.jpg".

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QHostInfo>
 
+#include "Ivra.Core.UI/Model/Import/DownloadBrokenException.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 
 namespace Ivra::Core::UI {
@@ -27,7 +28,7 @@ Task<bool> HasPrivateAddressAsync(QString host) {
   QHostInfo::lookupHost(host, QCoreApplication::instance(),
                         [answer](const QHostInfo& info) { answer.SetResult(info); });
   const QHostInfo info = co_await answer.GetTask();
-  if (info.addresses().isEmpty()) throw Exception(info.errorString());
+  if (info.addresses().isEmpty()) throw DownloadBrokenException(info.errorString());
   co_return std::ranges::any_of(info.addresses(), IsPrivateAddress);
 }
 

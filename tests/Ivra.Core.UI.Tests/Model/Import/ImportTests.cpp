@@ -454,20 +454,55 @@ TEST_F(Imports, OneThatIsWantedAgainWhileItsDiskIsStillSilentArrives) {
   EXPECT_THAT(ids(), ElementsAre("b.doc", "a (1).doc"));
 }
 
-TEST_F(Imports, StrangersFilesComeAFewAtATimeAndAllAreOnTheirWay) {
+TEST_F(Imports, AStrangersFileOutlastsACutOfTheNetwork) {
+  ManualClock clock;
+  const HttpResponse cut{.Body = "text", .SendOnly = 2};
+  const struct {
+    const char* Why;
+    HttpResponse Response;
+    int Times;
+    ItemState State;
+  } cases[] = {
+      {"cut short", cut, 3, ItemState::Loaded},
+      {"silent", {.Body = "text", .SendOnly = 2, .Afterwards = HttpResponse::Then::Stall}, 1, ItemState::Loaded},
+      {"busy", {.Status = 503}, 1, ItemState::Loaded},
+      {"not there", {.Status = 404}, 1, ItemState::Error},
+      {"cut short for ever", cut, 1000, ItemState::Error},
+  };
+  for (const auto& c : cases) {
+    int requests = 0;
+    const QUrl address = server.Route("/a.doc", [&](const HttpRequest&) {
+      return ++requests <= c.Times ? c.Response : HttpResponse{.Body = "text"};
+    });
+    const auto item = imported().CreateUriFileImportItem(address, {}, {}, Sdk::DownloadGuard{1000, "127.0.0.1"});
+    const Task<> loading = item->EnsureLoadedAsync();
+    WaitUntil([&] {
+      clock.Advance(1s);
+      return loading.IsDone();
+    });
+    EXPECT_EQ(item->State(), c.State) << c.Why;
+  }
+}
+
+TEST_F(Imports, StrangersFilesComeAFewAtATimeFromEachServerAndAllAreOnTheirWay) {
   const QUrl stalls =
       server.Route("/a.doc", {.Body = "0123456789", .SendOnly = 5, .Afterwards = HttpResponse::Then::Stall});
+  QUrl elsewhere = server.Route("/b.doc", {.Body = "text"});
+  elsewhere.setHost("localhost");
+  const auto begin = [&](const QUrl& address) {
+    return imported()
+        .CreateUriFileImportItem(address, {}, {}, Sdk::DownloadGuard{1000, "127.0.0.1"})
+        ->EnsureLoadedAsync();
+  };
   std::vector<Task<>> loading;
-  for (int file = 0; file < 6; ++file)
-    loading.push_back(
-        imported().CreateUriFileImportItem(stalls, {}, {}, Sdk::DownloadGuard{1000, "127.0.0.1"})->EnsureLoadedAsync());
+  for (int file = 0; file < 6; ++file) loading.push_back(begin(stalls));
   WaitUntil([&] { return server.Requests().size() == 4; });
-  Settle();
-  EXPECT_EQ(server.Requests().size(), 4u);
+  WaitFor(begin(elsewhere));
+  EXPECT_EQ(server.Requests().size(), 5u);
   EXPECT_EQ(imported().ArrivingItems().size(), 6u);
   WaitFor(project->CloseAsync());
   for (const Task<>& each : loading) WaitFor(FailureOf(each));
-  EXPECT_EQ(server.Requests().size(), 4u);
+  EXPECT_EQ(server.Requests().size(), 5u);
 }
 
 TEST_F(Imports, OneThatWaitsForASilentDiskKeepsNoProjectOpen) {
