@@ -1,6 +1,8 @@
 #include "AudienceTest.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivityPlugin.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
 #include "Support/FakeUI.h"
 
@@ -120,6 +122,25 @@ TEST_F(Votes, ClosedWhileTheyStartEndOnceTheyHaveStartedUnlessTheirBoardIsBack) 
     Board.Project->Workspace()[0]->RequestClose();
     WaitUntil([&] { return Session()->CurrentActivity() == nullptr; });
   }
+}
+
+TEST_F(Votes, ThatComeWhileTheirBoardClosesAreKeptWithIt) {
+  auto& sheet = ShowSheet({120, 150});
+  Open();
+  const auto ada = Join("Ada");
+  const QString choice = Submit(sheet);
+  Service.Rules.Calls = AudienceService::Answer::Held;
+  Wall->RequestClose();
+  Send(*ada, choice);
+  Service.Rules.Calls = AudienceService::Answer::AtOnce;
+  Service.ReleaseAnswers();
+  WaitUntil([&] { return Session()->CurrentActivity() == nullptr; });
+
+  const auto closed = Board.Project->History().Snapshot().back();
+  Resolve<ISessionService>()->ShowItemInstance(closed);
+  Settle();
+  Pass(2s);
+  EXPECT_TRUE(closed->Data().HasValue(Core::ItemDataKeys::Answers));
 }
 
 TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {

@@ -103,6 +103,54 @@ TEST_F(Meeting, APollRunsWhileAnybodySendsAnything) {
   EXPECT_EQ(Session->CurrentActivity(), nullptr);
 }
 
+TEST_F(Meeting, WhatPeopleDoUntilTheyAreToldToStopCounts) {
+  Start();
+  const auto ada = Join("Ada"), late = Join("Late");
+  const auto poll = MakePoll();
+  ASSERT_TRUE(WaitFor(poll->StartAsync()));
+  Service.Rules.Calls = AudienceService::Answer::Held;
+  const Task<> stopping = poll->StopAsync();
+  WaitFor(ada->SendAsync("addVote", 1));
+  Service.Rules.Calls = AudienceService::Answer::AtOnce;
+  Service.ReleaseAnswers();
+  WaitFor(stopping);
+  EXPECT_EQ(poll->Votes["Ada"], 1);
+  WaitFor(late->SendAsync("addVote", 1));
+  EXPECT_TRUE(WaitFor(MakePoll("next")->StartAsync()));
+  EXPECT_EQ(poll->Votes.size(), 1u);
+}
+
+TEST_F(Meeting, WhatPeopleDoLongAfterAStopDoesNotCountWhereTheHubHearsOfItLate) {
+  Start();
+  const auto ada = Join("Ada");
+  const auto poll = MakePoll();
+  ASSERT_TRUE(WaitFor(poll->StartAsync()));
+  Service.Rules.Calls = AudienceService::Answer::Held;
+  const Task<> stopping = poll->StopAsync();
+  Clock.Advance(2s);
+  WaitFor(ada->SendAsync("addVote", 1));
+  Service.ReleaseAnswers();
+  WaitFor(stopping);
+  EXPECT_TRUE(poll->Votes.empty());
+}
+
+TEST_F(Meeting, WhoeverIsHeardOfAfterTheyHaveLeftCanComeBack) {
+  Start();
+  auto ada = Join("Ada");
+  const auto poll = MakePoll(), next = MakePoll("next");
+  ASSERT_TRUE(WaitFor(poll->StartAsync()));
+  WaitFor(ada->SendAsync("addVote", 1));
+  WaitUntil([&] { return !poll->Votes.empty(); });
+  ASSERT_TRUE(WaitFor(next->StartAsync()));
+  ada.reset();
+  AwaitPeople(0);
+  Service.SendToBoard("addVote", {R"({"userId":"Ada","data":2})"});
+  AwaitPeople(1);
+  ada = Join("Ada");
+  WaitUntil([&] { return ada->CountHeard("SessionInfo") > 0 || !ada->IsIn(); });
+  EXPECT_TRUE(ada->IsIn());
+}
+
 TEST_F(Meeting, AStartThatTheHubDeniesCanBeTriedAgain) {
   Start();
   const auto poll = MakePoll();

@@ -63,6 +63,9 @@ void ActivityViewModelBase::Follow() {
   followActivity();
   if (_activity->State() == ActivityState::Disabled || Instance().RenderOnly()) return;
   ensureStateAction();
+  // People may have gone on until they heard that its board was closed. A project that was opened anew has no changes.
+  const auto project = Instance().Project();
+  if (_activity->StartTime().isValid() && project && project->ModifiedSinceLastSave()) SaveSoon();
   if (hasRun && IsSessionAlive()) Safe::Forget("Go on", startAsync());
 }
 

@@ -1,5 +1,6 @@
 // What the audience takes part in: one activity at a time.
 #include "Ivra.Core.Activities/Session/ActivitiesSession.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -76,9 +77,13 @@ Task<> ActivitiesSession::StopActivityAsync(Activity activity) {
   if (_state != SessionState::Created || !activity) co_return;
   const auto hold = co_await _switching.LockAsync(_closing.get_token());
   logger.Info("Stopping activity " + activity->ToString());
-  _handlers.clear();
   activity->SetState(ActivityState::Stopped);
-  const bool isTold = co_await broadcastAllAsync("StopActivity");
+  const Task<bool> telling = broadcastAllAsync("StopActivity");
+  // What people did until they were told comes before the hub's answer. After a cut of the network, so does what they
+  // did long after: a result that was read out must not change any more.
+  co_await FailureOf(WithTimeout(telling, 2s, {}));
+  _handlers.clear();
+  const bool isTold = co_await telling;
   if (_closing.stop_requested()) co_return;  // The audience hears of the session's end instead.
   if (!isTold)
     logger.Warn("Failed to stop activity " + activity->ToString());

@@ -79,7 +79,10 @@ std::shared_ptr<Sdk::IUser> ActivitiesSession::GetOrCreateUser(const QString& id
     for (const auto& user : _users)
       if (isSame(user->Name(), name)) return user;
   const auto person = personOf(id, name);
-  if (add) _users.Add(person);
+  if (!add) return person;
+  // They have left, and this came late: their return is no second device.
+  person->Connect({}, {});
+  _users.Add(person);
   return person;
 }
 
