@@ -92,35 +92,34 @@ QString recordOf(const QuizzPageViewModelBase& page) {
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
-/// Gives the records the numbers that their pages have now, and drops those of removed pages. A record without a name
-/// is a guess: only its former number tells which page it is for.
+/// How surely the record is that page's, or 0. A name that no other page has says most, then the same answers, then the
+/// same place. A record without a name has only its place.
+int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique) {
+  const bool isThere = record.PageIndex == BaseOf(page).Index;
+  if (record.Name == PageName()) return isThere;
+  if (record.Name != nameOf(page)) return 0;
+  return 4 * isNameUnique + 2 * (record.Names == answerNamesOf(page)) + isThere;
+}
+
+/// Gives the records the numbers that their pages have now, and drops those of removed pages. The most alike find each
+/// other first, each page once.
 void findPages(const Quizz& quizz, QuizzPagesData& run) {
-  std::vector<QStringList> answers;
-  std::ranges::transform(quizz.Pages, std::back_inserter(answers), answerNamesOf);
-  const auto fits = [&](const PageData& record) {
-    return quizz.PageAt(record.PageIndex) && answers[record.PageIndex] == record.Names;
-  };
-  std::set<int> settled;
-  const auto find = [&](PageData& record) {
-    std::vector<int> named, alike;
-    for (int index = 0; index < std::ssize(answers); ++index) {
-      if (record.Name == PageName() || nameOf(quizz.Pages[index]) != record.Name) continue;
-      named.push_back(index);
-      if (!record.Names.isEmpty() && answers[index] == record.Names) alike.push_back(index);
+  std::set<std::tuple<int /*-likeness*/, int /*former*/, int /*now*/>> pairs;
+  for (const auto* records : {&run.PagesData, &run.PagesLeft})
+    for (const PageData& record : *records) {
+      const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
+      for (const AnyQuizzPage& page : quizz.Pages)
+        if (const int likeness = likenessOf(record, page, isNameUnique))
+          pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
     }
-    if (alike.size() == 1) named = alike;
-    if (named.size() > 1)
-      record.Name = {};
-    else if (record.Name != PageName())
-      record.PageIndex = named.empty() ? -1 : named.front();
-    if (fits(record)) settled.insert(record.PageIndex);
-  };
-  // A page that is also taken for a removed one keeps the record that has just its answers.
-  const auto isRemoved = [&](const PageData& record) {
-    return !quizz.PageAt(record.PageIndex) || (!fits(record) && settled.contains(record.PageIndex));
-  };
-  for (auto* records : {&run.PagesData, &run.PagesLeft}) std::ranges::for_each(*records, find);
-  for (auto* records : {&run.PagesData, &run.PagesLeft}) std::erase_if(*records, isRemoved);
+  std::map<int, int> found;  // By the former number, which all rounds of a loop share.
+  std::set<int> taken;
+  for (const auto& [likeness, former, now] : pairs)
+    if (!found.contains(former) && taken.insert(now).second) found[former] = now;
+  for (auto* records : {&run.PagesData, &run.PagesLeft}) {
+    std::erase_if(*records, [&](const PageData& record) { return !found.contains(record.PageIndex); });
+    for (PageData& record : *records) record.PageIndex = found[record.PageIndex];
+  }
 }
 
 /// The page of that id or, without one, the next in the file.

@@ -412,6 +412,38 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
   }
 }
 
+TEST_F(Quizzes, OfTwoEqualQuestionsOneMayGetOtherAnswers) {
+  const QByteArray question =
+                       "<questionPage text='Do you agree?'><answer>Yes</answer><answer>No</answer></questionPage>",
+                   changed = QByteArray(question).replace("<answer>No", "<answer>Perhaps</answer><answer>No"),
+                   end = "<page text='Bye'/>";
+  Define(question + question + end);
+  Run();
+  for (const int answer : {0, 1}) {
+    Check(answer);
+    Runner->GoNext();
+  }
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+  for (const QByteArray& pages : {changed + question, question + changed}) {
+    Reopen(pages + end, record);
+    EXPECT_EQ(Route(), (std::vector{0, 1, 2})) << pages.constData();
+    QStringList answers;
+    for (const auto& page : Runner->PagesHistory()) answers.append(page->GetExportValues());
+    EXPECT_EQ(answers.join(','), "Yes,No") << pages.constData();
+  }
+}
+
+TEST_F(Quizzes, AnAnswerToOneOfTwoEqualQuestionsNeverGoesToAnotherText) {
+  const QByteArray question =
+                       "<questionPage text='Do you agree?'><answer>Yes</answer><answer>No</answer></questionPage>",
+                   added = QByteArray(question).replace("agree", "smoke");
+  Define(question + question);
+  Run();
+  Check(0);
+  Reopen(added + question + question, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  EXPECT_EQ(Route(), std::vector{1});
+}
+
 TEST_F(Quizzes, AnAnswerStaysTheOneThatWasGivenWhereverTheAuthorMovesIt) {
   const auto pagesWith = [](const QList<QByteArray>& names) {
     QByteArray answers, infos;
