@@ -95,9 +95,11 @@ ItemView {
 
         Item {
             id: bar
+            readonly property real mostShift: Math.max(0, quiz.width - 2 * root.corner - back.width - onwards.width)
+            readonly property real shift: Math.min(root.viewModel.menuShift / quiz.scale, mostShift)
             z: 2
-            x: root.corner; y: quiz.height - height - Style.gapM
-            width: quiz.width - 2 * root.corner
+            x: root.corner + (root.viewModel.isMenuLeft ? shift : 0); y: quiz.height - height - Style.gapM
+            width: quiz.width - 2 * root.corner - shift
             height: Style.control
 
             Item {
@@ -120,7 +122,7 @@ ItemView {
                 anchors.verticalCenter: parent.verticalCenter
                 x: back.width + Style.gapM + (room - width) / 2
                 width: Math.min(360, room)
-                visible: root.viewModel.showProgressBar
+                visible: root.viewModel.showProgressBar && room > 2 * height
                 colors: look
                 steps: root.viewModel.progressBarSteps
                 current: root.viewModel.currentStep

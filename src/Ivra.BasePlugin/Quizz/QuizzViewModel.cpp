@@ -12,6 +12,7 @@ namespace Ivra::BasePlugin {
 namespace {
 
 constexpr int mostSteps = 12;
+constexpr double menuWidth = 48;  // For which the view has room.
 /// After this, the hand that has just tapped is not disturbed by the making of a page.
 constexpr Milliseconds restBeforePreparing = 250ms;
 
@@ -28,6 +29,9 @@ void QuizzViewModel::OnInitialize() {
   const auto quizz = Instance().Item()->Extension<QuizzExtension>()->Quizz();
   _runner = std::make_unique<QuizzRunner>(quizz, Instance().Instance(), !Instance().RenderOnly());
   setColors();
+  const auto followMenu = [this] { SetMenuShift(std::max(0.0, Instance().ShortcutWidth() - menuWidth)); };
+  followMenu();
+  Listening += Instance().MenuPositionChanged.Subscribe(followMenu);
   Listening += _runner->CurrentPageChanged.Subscribe([this] { showCurrentPage(); });
   Listening += _runner->WaysChanged.Subscribe([this] { updateButtons(); });
   showCurrentPage();

@@ -26,6 +26,9 @@ class QuizzViewModel : public Ivra::Common::ItemViewModelBase {
   /// In which direction the last turn went: 1 forwards, -1 backwards, 0 for pages that only fade.
   IVRA_READONLY_PROPERTY(int, Direction, direction, 0)
 
+  /// How far the item's own buttons have left their corner to stay on the board, in the item's pixels.
+  IVRA_READONLY_PROPERTY(double, MenuShift, menuShift, 0)
+
   IVRA_COMPUTED_PROPERTY(bool, NextCommandEnabled, nextCommandEnabled)
   /// Names the page where "next" would lead, if the quiz lacks that.
   IVRA_COMPUTED_PROPERTY(QString, NextText, nextText)

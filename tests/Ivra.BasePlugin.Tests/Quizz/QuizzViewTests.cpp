@@ -71,6 +71,21 @@ TEST_F(QuizzOnBoard, EveryKindOfPageCanBePlayed) {
   WaitUntil([&] { return Board.Project->Workspace().IsEmpty(); });
 }
 
+TEST_F(QuizzOnBoard, NextKeepsClearOfTheItemsMenuAtTheEdgeOfTheBoard) {
+  Board.Services->PluginActions = [] { return MenuAction::List{MakeShared<MenuAction>("roll")}; };
+  Define("Trip", "<page text='Hello'/><page text='Bye'/>");
+  Board->setProperty("rightPadding", 60);  // For a side bar.
+  for (const auto& [x, width] : {std::pair(1000.0, 480.0), {1090, 480}, {1180, 480}, {1150, 260}}) {
+    QuizzViewModel& quiz = Show("Trip", {{x, 400}, {width, width * 9 / 16}});
+    const auto* next = Board.Hands.Find("next");
+    EXPECT_FALSE(next->contains(next->mapFromScene(Board.Hands.CentreOf("menuButtons")))) << x;
+    Tap("next");
+    EXPECT_EQ(quiz.CurrentPage()->Index(), 1) << x;
+    Board.Project->RemoveFromWorkspace(Board.Project->Workspace()[0]);
+    Board.Rest();
+  }
+}
+
 TEST_F(QuizzOnBoard, AKiosksNextVisitorReadsNothingThatTheLastHasTyped) {
   Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
   Define("Trip", R"(<questionPage text='Where to?' valueKey='where'><answer>Lyon</answer></questionPage>
