@@ -396,6 +396,7 @@ TEST_F(Simulators, ALoanReckonsWithTheBudgetThatAFingerHasLeftInAForm) {
   Board.Project.Register<FormPlugin>();
   Board.Project.Write("Wishes.form/_questions.xml",
                       R"(<form><input type="number" text="Budget" valuekey="finance.budget"/></form>)");
+  Board.Project->RemoveFromWorkspace(Show("House.simupret").Instance().shared_from_this());  // It is in the history.
   const auto& loan = Model<LoanSimulatorViewModel>(Board.Show("House.simupret", {{330, 400}, {640, 349}}));
   Board.Show("Wishes.form", {{980, 400}, {500, 500}});
   Board.Rest();
@@ -410,6 +411,14 @@ TEST_F(Simulators, ALoanReckonsWithTheBudgetThatAFingerHasLeftInAForm) {
   EXPECT_EQ(loan.Credit().Value, 255'000);
   EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), 255'000);
   type("300000");
+  Board.Hands.Tap("Amount: more");
+  EXPECT_EQ(loan.Credit().Value, 305'000) << "it was moved before";
+  for (const double budget : {300'000.0, 305'000.0}) {
+    ProjectValue(Board.Project.Get(), "finance.budget").Set(budget);  // As a form does.
+    EXPECT_EQ(loan.Credit().Value, budget) << "also what a loan has set once";
+  }
+  Shared().SetValue("finance.budget", 200'000.0);
+  EXPECT_EQ(loan.Credit().Value, 305'000) << "a web page may do so whenever it is loaded";
   Board.Hands.Tap("Amount");
   EXPECT_NEAR(loan.Credit().Value, 400'000, 5'000) << "the slider came later";
   EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit().Value);

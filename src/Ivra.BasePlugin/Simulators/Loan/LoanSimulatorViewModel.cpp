@@ -42,18 +42,24 @@ void LoanSimulatorViewModel::OnInitialize() {
   if (!IsStill()) data.AddInitialValue(FollowsBudgetKey, data.GetValue(FollowsBudgetKey, hasBudget));
   if (isNew || followsBudget()) takeBudget();
   if (!IsStill()) data.AddInitialValue(CreditKey, _loan->Credit());
-  Listening += _budget->Changed.Subscribe([this] {
-    if (IsStill() || !followsBudget()) return;
-    takeBudget();
-    Instance().Data().ChangeValue(CreditKey, _loan->Credit());
-    Q_EMIT figuresChanged();
-    computePaymentSeries();
-  });
+  Listening += _budget->Changed.Subscribe([this] { onBudgetChanged(); });
   _loan->SetInsuranceRate(data.GetValue(InsuranceRateKey, _loan->InsuranceRate()));
   _loan->SetRate(data.GetValue(RateKey, _loan->Rate()));
   _loan->SetDuration(data.GetValue(DurationKey, _loan->Duration()));
   _loan->SetAdditionalCostsRate(data.GetValue(AdditionalCostsRateKey, _loan->AdditionalCostsRate()));
   _loan->InFine = data.GetValue(InFineKey, _loan->InFine);
+  computePaymentSeries();
+}
+
+void LoanSimulatorViewModel::onBudgetChanged() {
+  if (IsStill()) return;
+  const auto budget = _budget->Get<double>();
+  const bool isTyped = ProjectValue::IsAnswering() && budget && budget != _simulatedBudget->Get<double>();
+  if (isTyped) _simulatedBudget->Remove();  // The same amount may be typed next.
+  if (!followsBudget() && !(isTyped && isOnlyLoan())) return;
+  takeBudget();
+  Instance().Data().ChangeValue(CreditKey, _loan->Credit());
+  Q_EMIT figuresChanged();
   computePaymentSeries();
 }
 
@@ -65,6 +71,12 @@ void LoanSimulatorViewModel::StoreTypedBudget() {
 bool LoanSimulatorViewModel::followsBudget() const {
   const auto budget = _budget->Get<double>(), simulated = _simulatedBudget->Get<double>();
   return Instance().Data().GetValue(FollowsBudgetKey, false) && (budget ? budget != simulated : !simulated);
+}
+
+/// There are no variants that somebody compares.
+bool LoanSimulatorViewModel::isOnlyLoan() const {
+  const auto isLoan = [this](const auto& each) { return each->Item()->TypeId() == Instance().Item()->TypeId(); };
+  return std::ranges::count_if(Instance().Project()->AllWorkspaceInstances(), isLoan) == 1;
 }
 
 /// Without one that can be lent, the amount is as at first, and not the last client's.

@@ -48,7 +48,9 @@ class LoanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
 
  private:
   void OnInitialize() override;
+  void onBudgetChanged();
   bool followsBudget() const;
+  bool isOnlyLoan() const;
   void takeBudget();
   void storeCredit();
 
