@@ -78,7 +78,7 @@ TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
       {"double", "1e999", "1e999"},
       {"price", "1 250 000 €", "number 1250000"},
       {"price", "1250000,00", "number 1250000"},
-      {"price", "on request", ""},
+      {"price", "on request", "on request"},
       {"price", "5000000000", "number 5000000000"},
       {"Price", "12,5", "12,5"},
       {"date", "2021-03-15", "date 2021-03-15"},
@@ -116,7 +116,7 @@ TEST(ReadCsvCatalog, ReadsThousandsAsTheUniverseWritesThem) {
       {"en-IN", "price", "₹12,50,000.00", "number 1250000"},
       {"en-GB", "price", "1290.500", "number 1290"},
       {"nl-BE", "price", "1/2 pension € 450", "1/2 pension € 450"},
-      {"en-GB", "price", "£450-650", "450-650"},
+      {"en-GB", "price", "£450-650", "£450-650"},
       {"de-CH", "price", "4.20/100 g", "number 4"},
       {"fr-FR", "price", "4,50 330 ml", "number 4"},
       {"fr-FR", "price", "-1 000,00 €", "number -1000"},
@@ -129,13 +129,13 @@ TEST(ReadCsvCatalog, ReadsThousandsAsTheUniverseWritesThem) {
       {"de-DE", "price", "1.000,50- €", "number -1000"},
       {"en-GB", "double", "(1,000.50)", "number -1000.5"},
       {"de-DE", "double", "12.480-", "12.480-"},
-      {"en-GB", "price", "£450-", "450-"},
+      {"en-GB", "price", "£450-", "£450-"},
       {"bg-BG", "price", "Цена - 95 €", "number 95"},
       {"fr-BE", "price", "+/- 500 €", "number 500"},
       {"de-DE", "price", "VIP - 95 €", "number 95"},
       {"fr-FR", "price", "95 € (net)", "number 95"},
       {"de-DE", "price", "(+95 €)", "number 95"},
-      {"en-GB", "price", "(450-650)", "450-650"},
+      {"en-GB", "price", "(450-650)", "(450-650)"},
       {"fr-FR", "surface", "62,5\u00A0m²", "number 62.5"},
       {"en-GB", "surface", "1,250 m2", "number 1250"},
   };
@@ -290,13 +290,14 @@ TEST(BuildCatalog, ReadsNumbersAsFilesHaveThemElseAsTheUniverseWritesThem) {
                                                                 "longitudeKey": "long"}}})");
   content.Data =
       ParseJsonObject(QStringView(uR"({"homes": {"Quay": {"lat": "48,8566", "long": "2.352",
-    "flats": {"1": {"price": "1.234"}, "2": {"price": "1.234,5"}}}}})"));
+    "flats": {"1": {"price": "1.234"}, "2": {"price": "1.234,5"}, "3": {"price": "CHF 1 290.50"}}}}})"));
   const auto catalog = BuildCatalog(content);
   const ItemProduct& quay = catalog->Products()[0];
   EXPECT_EQ(Cell(quay, "lat"), "number 48.8566");
   EXPECT_EQ(Cell(quay, "long"), "number 2.352");
   EXPECT_EQ(Cell(quay.Children[0], "price"), "number 1234");
   EXPECT_EQ(Cell(quay.Children[1], "price"), "number 1234.5");
+  EXPECT_EQ(Cell(quay.Children[2], "price"), "number 1290.5");
 }
 
 TEST(BuildCatalog, ReadsPricesAsSpreadsheetsWriteThem) {

@@ -163,6 +163,7 @@ TEST(RangeFilter, TakesWhatIsTypedWithCentsAndThousands) {
       {"fr-FR", "1250.00", 1250}, {"fr-FR", "250.50", 250},    {"fr-FR", "1.250", 1250},
       {"fr-FR", "1250,00", 1250}, {"fr-FR", "1.250,00", 1250}, {"fr-FR", "1.250.000", 1250000},
       {"de-CH", "1250,00", 1250}, {"de-DE", "1.250,00", 1250}, {"en-GB", "1,250.00", 1250},
+      {"de-DE", "1250.00", 1250}, {"en-GB", "1250,00", 1250},  {"de-DE", "1250.000", 1250000},
   };
   const auto column = Column(R"({"type": "price", "relativeKey": "x"})");
   for (const auto& c : cases) {

@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Form/VisibilityCalculator.h"
 
+#include <QRegularExpression>
 #include <array>
 #include <cmath>
 #include <span>
@@ -152,8 +153,12 @@ bool Comparison::IsTrue(const Core::MetadataContainer& answers) const {
 
   if (NumericValue) {
     std::optional<double> number = answer->Number;
-    if (isText)
-      number = Framework::ReadNumber(Framework::WithPlainDigits(answer->Texts->front()), Res::GetCurrentCulture());
+    if (isText) {
+      static const QRegularExpression foreignPrice(R"(\A[^\pL+]*(\p{Sc}|[A-Z]{3}|Fr\.)[^\pL+]*\z)");  // Not "Over $65".
+      const QString text = Framework::WithPlainDigits(answer->Texts->front());
+      number = Framework::ReadNumber(text, Res::GetCurrentCulture());
+      if (!number && text.contains(foreignPrice)) number = Framework::ReadPrice(text, Res::GetCurrentCulture());
+    }
     if (number) return IsInOrder(*this, *number < *NumericValue ? -1 : *number > *NumericValue ? 1 : 0);
   }
   if (!answer->Texts) return true;

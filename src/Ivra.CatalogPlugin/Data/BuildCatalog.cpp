@@ -55,6 +55,8 @@ std::optional<PropertyValue> readValue(const MetadataContainer& data, const Filt
     if (const auto number = numberAt(data, key)) return PropertyValue{*number, shown};
   const auto text = data.TryGetValue<QString>(key);
   if (!text) return std::nullopt;
+  if (column.Type == u"price")
+    if (const auto price = Framework::ReadPrice(*text, Res::GetCurrentCulture())) return PropertyValue{*price, shown};
   if (column.IsDouble())
     if (const auto number = ReadMeasure(*text)) return PropertyValue{*number, shown};
   if (column.IsDate())

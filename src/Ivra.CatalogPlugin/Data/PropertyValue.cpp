@@ -37,22 +37,8 @@ std::optional<double> ReadMeasure(QString text) {
 }
 
 PropertyValue ReadCell(const FilterDescription& column, QString cell) {
-  static const QRegularExpression around(R"(\A\D+|/\d{3}\D*\z|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day", "4.20/100 g"
-  // Also that of a neighbour's country, as "1.532" francs are no fraction, and each of "₹12,50,000".
-  static const QRegularExpression groupMark(R"((?<=\d)(?<!\b0)(?<!\d{4})([^\d–—-])(?=(\d\d\1)*\d{3}(?!\d)))");
-  // "-Fr. 95", "CHF -95", "€ -95", "(95 €)"; not "VIP - 95", "+/- 95", "-.50" or "(450-650)".
-  static const QRegularExpression owed(
-      R"(\A([-−–]\pL|\D*\h[-−–]\d|[^\pL\d+]*([-−–][^\pL\d.,]*\d|\([^\pL+–-]+\)[^\pL\d]*\z)))");
-  const QLocale culture = Res::GetCurrentCulture();
   if (column.Type == u"price") {
-    const bool isOwed = QString(cell)
-                            .remove(Framework::CurrencySymbol(culture))
-                            .remove(Framework::CurrencySymbol(culture, QLocale::CurrencyIsoCode))
-                            .contains(owed);
-    cell.remove(around).remove(groupMark);
-    if (isOwed) cell.prepend('-');
-    if (const auto price = Framework::ReadNumber(Framework::CurrencySymbol(culture) + cell, culture))
-      return {std::trunc(*price), cell};
+    if (const auto price = Framework::ReadPrice(cell, Res::GetCurrentCulture())) return {std::trunc(*price), cell};
   } else if (column.IsDouble()) {
     const auto number = column.Type == u"geo" ? ReadCoordinate(cell) : ReadMeasure(cell);
     if (number) return {*number, cell};

@@ -97,8 +97,11 @@ std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
   if (!_formatSymbols.isEmpty()) text.remove(_formatSymbols);
   text.remove(Framework::CurrencySymbol(culture));
   text = Framework::WithPlainDigits(text);
-  text.remove(culture.groupSeparator());  // Whoever deletes a digit leaves it in an odd place.
   text.removeIf([](QChar c) { return c.isSpace(); });
+  // Whoever deletes a digit leaves it in an odd place, but not behind four digits: "1250.00" has cents in German, too.
+  static const QRegularExpression foreignCents(R"((\d{4})[.,]\d{1,2}(?!\d))");
+  if (!text.contains(culture.decimalPoint())) text.replace(foreignCents, "\\1");
+  text.remove(culture.groupSeparator());
   if (text.isEmpty()) return 0;
   const bool isNegative = text.startsWith('(') && text.endsWith(')');
   if (isNegative) text = text.sliced(1, text.size() - 2);

@@ -82,6 +82,19 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
+std::optional<double> ReadPrice(QString text, const QLocale& culture) {
+  static const QRegularExpression around(R"(\A\D+|/\d{3}\D*\z|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day", "4.20/100 g"
+  // Also that of a neighbour's country, as "1.532" francs are no fraction, and each of "₹12,50,000".
+  static const QRegularExpression groupMark(R"((?<=\d)(?<!\b0)(?<!\d{4})([^\d–—-])(?=(\d\d\1)*\d{3}(?!\d)))");
+  // "-Fr. 95", "CHF -95", "€ -95", "(95 €)"; not "VIP - 95", "+/- 95", "-.50" or "(450-650)".
+  static const QRegularExpression owed(
+      R"(\A([-−–]\pL|\D*\h[-−–]\d|[^\pL\d+]*([-−–][^\pL\d.,]*\d|\([^\pL+–-]+\)[^\pL\d]*\z)))");
+  const QString symbol = CurrencySymbol(culture);
+  const bool isOwed =
+      QString(text).remove(symbol).remove(CurrencySymbol(culture, QLocale::CurrencyIsoCode)).contains(owed);
+  return ReadNumber(symbol + (isOwed ? "-" : "") + text.remove(around).remove(groupMark), culture);
+}
+
 QString ToSearchable(const QString& text) {
   // What Unicode keeps apart, and a keyboard doesn't have.
   static constexpr std::pair<QChar, QLatin1String> plain[] = {

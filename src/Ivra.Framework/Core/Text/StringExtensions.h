@@ -23,6 +23,9 @@ QString WithPlainDigits(const QString& typed);
 /// In the form of files, or else as people and spreadsheets write it: "1120.5", "1 120,50 €". That may be another
 /// country's way where it can mean only one number.
 std::optional<double> ReadNumber(QString text, const QLocale& culture);
+/// The one amount of a text, in any currency: "from £95.50 a day". "1.532" are thousands, as prices have no tenths of a
+/// cent.
+std::optional<double> ReadPrice(QString text, const QLocale& culture);
 /// For searches: in one letter case, without accents, and with "L’œuvre" as people type it, "l'oeuvre".
 QString ToSearchable(const QString& text);
 
