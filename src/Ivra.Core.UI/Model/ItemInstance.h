@@ -93,6 +93,8 @@ class ItemInstance final : public IItemInstance, public std::enable_shared_from_
   const QString& ThemeColor() const override { return _themeColor; }
   const QByteArray& Thumbnail() const override { return _thumbnail; }
   void SetThumbnail(QByteArray png) { _thumbnail = std::move(png); }
+  /// Of the history: the page on which it lay when it was closed, or null.
+  std::weak_ptr<IItemInstancePage> ClosedOn;
 
   const QString& CurrentPageId() const override { return _currentPageId; }
   /// For the board instance, which exchanges its children along with the page.

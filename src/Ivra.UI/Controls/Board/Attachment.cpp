@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "Ivra.Common/Data/ItemLabel.h"
+#include "Ivra.Core.UI/Model/ItemInstance.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -99,13 +100,21 @@ BoardItem* Attachment::topmostAt(const QPolygonF& points, Items all) const {
   return nullptr;
 }
 
+/// The history brings a note to its tile, and whatever lies there is not what it was written for.
+bool Attachment::isForeign(const BoardItem& host) const {
+  const auto& source = _item.Instance().ShowSource();
+  if (_item.WasCarried() || !source || source->Source != Sdk::InitialStateSource::History) return false;
+  const auto page = ItemInstance::From(_item.Instance().Instance())->ClosedOn.lock();
+  return !page || page != host.Instance().Instance()->FindPage(host.Instance().CurrentPageId());
+}
+
 BoardItem* Attachment::stickHost(Items all) const {
   std::vector<BoardItem*> hosts(all.begin(), all.end());
   // Two new notes are two notes: only a hand puts one on the other.
   if (_item.IsNote() && !_item.WasCarried())
     std::erase_if(hosts, [this](const BoardItem* other) { return other->IsNote() && other != _item.Host(); });
   BoardItem* host = topmostAt(stickPoints(_item), hosts);
-  return host && host->Instance().CanHostStickedItems() ? host : nullptr;
+  return host && host->Instance().CanHostStickedItems() && !isForeign(*host) ? host : nullptr;
 }
 
 BoardItem* Attachment::tapeHost(Items all) const {

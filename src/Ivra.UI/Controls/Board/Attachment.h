@@ -40,6 +40,7 @@ class Attachment {
   using Items = std::span<BoardItem* const>;
 
   BoardItem* topmostAt(const QPolygonF& points, Items all) const;
+  bool isForeign(const BoardItem& host) const;
   BoardItem* stickHost(Items all) const;
   BoardItem* tapeHost(Items all) const;
   BoardItem* corkboard(Items all) const;

@@ -80,6 +80,35 @@ TEST_F(Attaching, TwoNewNotesAreTwoNotesAlsoOnAPicture) {
   EXPECT_EQ(_board.ItemOf(*sticker).Host(), &first);
 }
 
+TEST_F(Attaching, ANoteFromTheHistorySticksOnlyToWhatItWasClosedOnUntilAHandMovesIt) {
+  BoardItem& plan = show({{350, 400}, {600, 300}});
+  BoardItem& other = show({{950, 400}, {500, 250}});
+  const auto note = showNote({{350, 100}, {200, 100}}).Instance().Instance();
+  note->Data().SetValue("text", QString("For the plan"));
+  const auto bring = [&](double x) -> BoardItem& {
+    const ItemInstanceShowSource tile{InitialStateSource::History, {x / 1280, 0.5}};
+    const auto shown = _board.Project->GetOrCreateWorkspaceInstance(note, tile);
+    Testing::Settle();
+    _board.Rest();
+    return _board.ItemOf(*shown);
+  };
+  const auto close = [&](BoardItem& shown) { _board.Project->RemoveFromWorkspace(instanceOf(shown)); };
+
+  close(bring(950));
+  BoardItem& first = bring(950);
+  EXPECT_FALSE(first.Host()) << "it lay on nothing";
+  drag({950, 400}, {350, 400});
+  ASSERT_EQ(first.Host(), &plan);
+  close(first);
+  BoardItem& second = bring(350);
+  EXPECT_EQ(second.Host(), &plan);
+  close(second);
+  BoardItem& third = bring(950);
+  EXPECT_FALSE(third.Host());
+  drag({950, 400}, {960, 400});
+  EXPECT_EQ(third.Host(), &other);
+}
+
 TEST_F(Attaching, ANoteThatIsThereBeforeTheWindowShowsSticksToo) {
   BoardItem& picture = show({{640, 400}, {1000, 500}});
   _hands.Window().hide();
