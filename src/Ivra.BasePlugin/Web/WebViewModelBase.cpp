@@ -336,6 +336,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
     return false;
   }
   _requested = address;
+  _isSending = how == FormSubmitted && _frame && _frame->WasUsed(LongestPreparation) && !_shown.isEmpty();
   if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
     _isTyping = false;
     Q_EMIT keyboardWanted(false);
@@ -344,8 +345,11 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   SetIsLoading(true);
   SetCanGoBack(_shown.isEmpty() && !_before.isEmpty());
   // The engine waits for ever. Whoever may have asked for that page is patient, but may also have left.
-  _silence.Start(_frame && _frame->WasTouched() ? LongestPatience : LongestSilence, [this] {
-    if (IsLoading()) OnNavigationFailed("-118 net::ERR_CONNECTION_TIMED_OUT", false);
+  _silence.Start(_isSending || (_frame && _frame->WasTouched()) ? LongestPatience : LongestSilence, [this] {
+    const QString reason = "-118 net::ERR_CONNECTION_TIMED_OUT";
+    if (!IsLoading()) return;
+    if (!KeepForm(reason)) return OnNavigationFailed(reason, false);
+    if (_frame) QMetaObject::invokeMethod(_frame->Page(), "stop");
   });
   return true;
 }
@@ -395,11 +399,20 @@ void WebViewModelBase::ShowTitle(const QString& document) {
   SetTitle(Instance().Metadata().GetValue("web.title", nameIn(document)));
 }
 
+bool WebViewModelBase::KeepForm(const QString& reason) {
+  const bool isStillThere = _isSending && reason.startsWith(u'-');  // Otherwise an answer has taken its place.
+  if (isStillThere) Q_EMIT told(Res::Get("Web.FormNotSent"));
+  return isStillThere;
+}
+
 void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack) {
   ClassLogger().Warn("navigation failed " + reason);
   const bool isGone = IsFile(_requested) && reason.startsWith(u"404 ");
-  _canReturn = canGoBack && isGone;
-  if (_canReturn) return Fail(Res::Format("Web.File.Missing", _requested.fileName()), Res::Get("Web.TapToGoBack"));
+  const bool isRefused = _isSending && reason.section(u' ', 0, 0).toInt() > 0;  // With the status of an answer.
+  _canReturn = canGoBack && (isGone || isRefused);
+  if (_canReturn && isGone)
+    return Fail(Res::Format("Web.File.Missing", _requested.fileName()), Res::Get("Web.TapToGoBack"));
+  if (_canReturn) return Fail(Res::Get("Web.FormNotSent"), Res::Get("Web.TapToGoBack"));
   _failed = _requested;
   Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()),
        Res::Format("Web.TapToLoadAgain", isGone ? Res::Get("Item.FileIsGone") : explain(reason)));

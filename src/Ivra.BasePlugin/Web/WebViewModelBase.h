@@ -99,6 +99,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void OnNavigationFailed(const QString& reason, bool canGoBack);
   /// Shows that in the page's place. A tap loads it again.
   Q_INVOKABLE void Fail(const QString& what, const QString& advice);
+  /// Whether a navigation that has failed leaves somebody's form as it is, with what they have typed. Tells them.
+  Q_INVOKABLE bool KeepForm(const QString& reason);
   /// It came to nothing, and the page stays where it was.
   Q_INVOKABLE void OnNavigationStopped(bool canGoBack) {
     SetIsLoading(false);
@@ -228,7 +230,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   bool _trustsRedirects = false;
   bool _isUsed = false;
   bool _isTyping = false;   // In a field of the page.
-  bool _canReturn = false;  // From a file that is missing.
+  bool _canReturn = false;  // From a file that is missing, or to a form that was refused.
+  bool _isSending = false;  // Somebody's form. Its address alone would load a page that may thank them for it.
   bool _hasHistory = false;
   QUrl _before;  // What was shown before a link that failed: the engine forgets it with its history.
   bool _isFirstNavigation = true;

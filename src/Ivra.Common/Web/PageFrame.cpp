@@ -79,6 +79,10 @@ bool PageFrame::eventFilter(QObject* part, QEvent* event) {
       _fingers.clear();
       _isDragged = false;
       return false;
+    case QEvent::KeyPress:
+    case QEvent::InputMethod:
+      _lastUse = Clock::Current().Elapsed();
+      return false;
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd:
@@ -91,7 +95,7 @@ bool PageFrame::eventFilter(QObject* part, QEvent* event) {
       for (const QEventPoint& point : pointer.points()) {
         if (point.state() != QEventPoint::Pressed) continue;
         _lastTouch = point.scenePosition();
-        _unusedTouch = Clock::Current().Elapsed();
+        _unusedTouch = _lastUse = Clock::Current().Elapsed();
         Q_EMIT touched();
       }
       return event->type() != QEvent::MouseButtonPress &&
@@ -143,6 +147,10 @@ bool PageFrame::isTypedElsewhere() const {
 
 bool PageFrame::WasTouched() const {
   return _unusedTouch && Clock::Current().Elapsed() - *_unusedTouch < TouchCountsFor;
+}
+
+bool PageFrame::WasUsed(Milliseconds within) const {
+  return _lastUse && Clock::Current().Elapsed() - *_lastUse < within;
 }
 
 bool PageFrame::TakeTouch(Milliseconds countsFor) {

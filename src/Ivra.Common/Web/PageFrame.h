@@ -42,6 +42,8 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   bool TakeTouch(Milliseconds countsFor = TouchCountsFor);
   /// The same, without taking it.
   bool WasTouched() const;
+  /// Whether somebody has touched the page or typed on it in that time.
+  bool WasUsed(Milliseconds within) const;
   /// Where the page was touched last, in the window. Null before.
   std::optional<QPointF> LastTouch() const { return _lastTouch; }
   /// When a finger tapped the page last, on the clock; below 0 before.
@@ -79,7 +81,7 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   QSet<std::pair<const QPointingDevice*, int>> _fingers;
   bool _isDragged = false;  // Since its first finger went down.
   std::optional<QPointF> _lastTouch;
-  std::optional<Milliseconds> _unusedTouch;
+  std::optional<Milliseconds> _unusedTouch, _lastUse;
   Milliseconds _lastTap{-1};
 };
 

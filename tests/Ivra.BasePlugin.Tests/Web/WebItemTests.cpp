@@ -715,6 +715,44 @@ TEST_F(WebItem, AWayLeadsBackFromADeadLink) {
   goBackTo("Awake");
 }
 
+TEST_F(WebItem, AFormThatCannotBeSentKeepsWhatWasTyped) {
+  UI::BoardItem& item = ShowSite(R"(<form method=post action=/send>
+      <input name=order style="position:fixed;inset:0 0 50%" oninput="document.title = value">
+      <button style="position:fixed;inset:50% 0 0"></button></form>)");
+  Model(item).StartManipCommand()->Execute();
+  TapUntil(item.mapToScene({250, 130}), [&] { return item.Instance().InteractionState().IsTextInput; });
+  Board.Hands.Type("Ada");
+  WaitUntil([&] { return Told(item) == "Ada"; });
+  const auto isSent = [&] {
+    return std::ranges::any_of(Site.Requests(), [](const HttpRequest& each) { return each.Url.path() == "/send"; });
+  };
+  const QString text = Res::Get("Web.FormNotSent");
+  for (const int status : {0, 503}) {
+    Site.Route("/send", HttpResponse{.Status = status});
+    TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind(text); });
+    EXPECT_TRUE(isSent());
+    Board.Clock.Advance(1min);  // Another page would be loaded again.
+    Settle();
+    Board.Hands.Tap(status == 0 ? QString("OK") : text);
+    WaitUntil([&] { return !Board.Hands.TryFind(text) && !Model(item).IsLoading(); });
+    Q_EMIT Model(item).scriptWanted("document.title = 'still ' + document.querySelector('input').value");
+    WaitUntil([&] { return Told(item) == "still Ada"; });
+  }
+  int asked = 0;
+  Site.RouteSocket("/send", [&](const HttpRequest&, QTcpSocket* line) {
+    QObject::connect(&Board.Hands.Window(), &QObject::destroyed, line, &QObject::deleteLater);
+    ++asked;
+  });
+  TapUntil(item.mapToScene({250, 300}), [&] { return asked > 0; });
+  Board.Clock.Advance(10min);
+  WaitUntil([&] { return Board.Hands.TryFind(text) && !Model(item).IsLoading(); });
+  Board.Hands.Tap("OK");
+  Site.Route("/send", HttpResponse{.Status = 0});
+  Q_EMIT Model(item).scriptWanted("document.forms[0].submit()");  // Nobody is there to be told.
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  for (const HttpRequest& each : Site.Requests()) EXPECT_FALSE(each.Url.path() == "/send" && each.Method == "GET");
+}
+
 TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
   UI::BoardItem& item = ShowSite("<title>Map</title>");
   for (int round = 0; round < 2; ++round) {
