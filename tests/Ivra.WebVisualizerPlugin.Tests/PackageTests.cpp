@@ -184,6 +184,7 @@ TEST_F(SharingPresenter, AnIdFromAStrangersProjectNamesNoOtherFolder) {
 TEST_F(SharingPresenter, TheLinkIsAskedForUntilTheServiceHasMadeIt) {
   ManualClock clock;
   Service.States = {2, "Prepared", 4};
+  Service.Instead["GET"] = {{.Status = 503}, {.Body = "{}", .SendOnly = 0}};  // It is away for a moment.
   const auto share = Export({Show("a.txt")});
   const Task<> sharing = WebVisualizerExportTarget().ShowExportUIAsync(share);
   WaitUntil([&] {
@@ -191,7 +192,7 @@ TEST_F(SharingPresenter, TheLinkIsAskedForUntilTheServiceHasMadeIt) {
     return !share->Pages.empty() && share->Pages.back().Name() == "KeepsakeLinkPage";
   });
   EXPECT_EQ(Service.Shares()[0].Asked, 3);
-  EXPECT_GE(clock.Elapsed(), 10s);
+  EXPECT_GE(clock.Elapsed(), 20s);
 }
 
 TEST_F(SharingPresenter, TheLimitIsInMillionsOfBytesAndNothingIsSentAboveIt) {

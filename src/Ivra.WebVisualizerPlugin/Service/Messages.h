@@ -30,6 +30,7 @@ struct ExportProjectResponse {
   /// With a signature that lets anybody write there: never log it.
   QString SasUri;
   QString KeepsakeId;
+  bool IsBusy = false;  ///< The service can't answer just now.
 
   static void Fields(auto& field, auto& self) {
     field("Error", self.Error);
@@ -72,6 +73,7 @@ struct ExportProjectLink {
   QString ReadOnlyUrl;
   QString Password;
   qint64 BytesUploaded = 0;
+  bool IsBusy = false;  ///< The service can't answer just now.
 
   static void Fields(auto& field, auto& self) {
     field("Error", self.Error);

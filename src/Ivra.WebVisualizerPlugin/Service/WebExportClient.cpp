@@ -43,6 +43,7 @@ Task<Answer> exchangeAsync(Question question, std::stop_token token) {
     logger.Error(Format("Unable to {0} - Status Code :'{1}' - Request  Uri : '{2}'", question.Purpose, said.Status,
                         question.Url.toString()));
     answer.Error = Format("{0} - {1}", said.Status, said.Reason);
+    answer.IsBusy = said.Status == 429 || said.Status >= 500;
     co_return answer;
   }
   const Json json = said.Body.trimmed().isEmpty() ? Json() : ParseJson(said.Body);
