@@ -250,7 +250,8 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
                     std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
   co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, Res::Get("ImportLoader.Silent"));
-  if (const auto length = download.lock()->Length()) {
+  const std::optional<qint64> length = download.lock()->Length();
+  if (length) {
     expectedSize = length;
     ensureFits(*length, guard);
   }
@@ -260,7 +261,8 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
     qint64 Size = 0;
     qint64 HasRoom = 0;  // How large it may become before the disk is asked again.
   };
-  const auto read = [=, received = std::make_shared<Received>()]() -> Task<QByteArray> {
+  const auto received = std::make_shared<Received>();
+  const auto read = [=]() -> Task<QByteArray> {
     const QByteArray bytes = co_await readNextAsync(download);
     ensureFits(received->Size += bytes.size(), guard);
     if (guard && received->Size > received->HasRoom) {
@@ -270,6 +272,8 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
     co_return bytes;
   };
   co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
+  // Qt sometimes takes a line that was cut for the end.
+  if (length && received->Size < *length) throw DownloadBrokenException(Res::Get("ImportLoader.Failed"));
 }
 
 Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, Stream output,
