@@ -94,7 +94,7 @@ WebPage {
     onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack, history.backItems) }
     onUrlChanged: if (isStill) viewModel.OnMovedWithin(url, title, canGoBack, history.backItems)
     onTitleChanged: if (isStill) viewModel.ShowTitle(title)
-    onFailed: reason => viewModel.KeepForm(reason) ? stopped() : viewModel.OnNavigationFailed(reason, canGoBack)
+    onFailed: reason => { viewModel.OnNavigationFailed(reason, canGoBack); if (viewModel.failure === "") stopped() }
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
     onDownloadRequested: download => viewModel.OnDownload(download, history.items.rowCount() === 0)

@@ -336,6 +336,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
     return false;
   }
   _requested = address;
+  _retry.Stop();
   _isSending = how == FormSubmitted && _frame && _frame->WasUsed(LongestPreparation) && !_shown.isEmpty();
   if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
     _isTyping = false;
@@ -346,10 +347,9 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   SetCanGoBack(_shown.isEmpty() && !_before.isEmpty());
   // The engine waits for ever. Whoever may have asked for that page is patient, but may also have left.
   _silence.Start(_isSending || (_frame && _frame->WasTouched()) ? LongestPatience : LongestSilence, [this] {
-    const QString reason = "-118 net::ERR_CONNECTION_TIMED_OUT";
     if (!IsLoading()) return;
-    if (!KeepForm(reason)) return OnNavigationFailed(reason, false);
-    if (_frame) QMetaObject::invokeMethod(_frame->Page(), "stop");
+    OnNavigationFailed("-118 net::ERR_CONNECTION_TIMED_OUT", false);
+    if (Failure().isEmpty() && _frame) QMetaObject::invokeMethod(_frame->Page(), "stop");
   });
   return true;
 }
@@ -399,29 +399,37 @@ void WebViewModelBase::ShowTitle(const QString& document) {
   SetTitle(Instance().Metadata().GetValue("web.title", nameIn(document)));
 }
 
-bool WebViewModelBase::KeepForm(const QString& reason) {
-  const bool isStillThere = _isSending && reason.startsWith(u'-');  // Otherwise an answer has taken its place.
-  if (isStillThere) Q_EMIT told(Res::Get("Web.FormNotSent"));
-  return isStillThere;
-}
-
 void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack) {
   ClassLogger().Warn("navigation failed " + reason);
-  const bool isGone = IsFile(_requested) && reason.startsWith(u"404 ");
-  const bool isRefused = _isSending && reason.section(u' ', 0, 0).toInt() > 0;  // With the status of an answer.
-  _canReturn = canGoBack && (isGone || isRefused);
-  if (_canReturn && isGone)
-    return Fail(Res::Format("Web.File.Missing", _requested.fileName()), Res::Get("Web.TapToGoBack"));
-  if (_canReturn) return Fail(Res::Get("Web.FormNotSent"), Res::Get("Web.TapToGoBack"));
+  // Below 0 no answer has come, and above it is the answer's status. At 0 the page's process has ended.
+  const int code = reason.section(u' ', 0, 0).toInt();
+  const bool isGone = IsFile(_requested) && code == 404;
+  const bool isForm = _isSending && code != 0;
+  if (isForm) forgetFormLater();
+  if (isForm && code < 0) return told(Res::Get("Web.FormNotSent"));  // It is still there.
+  _canReturn = canGoBack && (isGone || isForm);
+  if (_canReturn)
+    return Fail(isGone ? Res::Format("Web.File.Missing", _requested.fileName()) : Res::Get("Web.FormNotSent"),
+                Res::Get("Web.TapToGoBack"));
   _failed = _requested;
   Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()),
        Res::Format("Web.TapToLoadAgain", isGone ? Res::Get("Item.FileIsGone") : explain(reason)));
-  const bool isServers = reason.section(u' ', 0, 0).toInt() != 0;  // Otherwise the page's process has ended.
-  if (isServers) {
+  if (code != 0) {
     if (!_shown.isEmpty() && _shown != _requested) _before = _shown;
     offerWayBack(false);
   }
-  tryAgainLater(isServers);
+  tryAgainLater(code != 0);
+}
+
+/// A kiosk's visitor may have left after sending it, and the next one would read it. While others use the board, that
+/// isn't cleared.
+void WebViewModelBase::forgetFormLater() {
+  if (!Resolve<ISettings>()->Get(Settings::Kiosk)) return;
+  _retry.Start(LongestSilence, [this] {
+    if (_frame && _frame->WasUsed(LongestSilence)) return forgetFormLater();
+    _canReturn = false;
+    LoadAgain();
+  });
 }
 
 /// Nobody may be there to tap. One that has only been opened, and never came, waits for whoever did so.

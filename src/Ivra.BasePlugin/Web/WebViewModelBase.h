@@ -96,11 +96,10 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void OnMovedWithin(const QUrl& address, const QString& title, bool canGoBack, QAbstractItemModel* behind);
   /// That of the document, unless the item has its own.
   Q_INVOKABLE void ShowTitle(const QString& document);
+  /// Without a `failure` afterwards, the page stays as it is: it has somebody's form, with what they have typed.
   Q_INVOKABLE void OnNavigationFailed(const QString& reason, bool canGoBack);
   /// Shows that in the page's place. A tap loads it again.
   Q_INVOKABLE void Fail(const QString& what, const QString& advice);
-  /// Whether a navigation that has failed leaves somebody's form as it is, with what they have typed. Tells them.
-  Q_INVOKABLE bool KeepForm(const QString& reason);
   /// It came to nothing, and the page stays where it was.
   Q_INVOKABLE void OnNavigationStopped(bool canGoBack) {
     SetIsLoading(false);
@@ -205,6 +204,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// Now or before, in this instance.
   bool hasShownPage() const;
   void tryAgainLater(bool isServers);
+  void forgetFormLater();
   Task<bool> askForServer(const QString& server);
   void openOutside(const QUrl& address);
   void showFile(const QUrl& link);

@@ -1359,6 +1359,28 @@ TEST_F(WebItem, AKiosksNextVisitorFindsNothingOfTheLast) {
   }
 }
 
+TEST_F(WebItem, AKiosksNextVisitorReadsNoFormThatTheLastCouldNotSend) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  for (const int status : {0, 503}) {
+    Site.Route("/send", HttpResponse{.Status = status});
+    UI::BoardItem& item = ShowSite(R"(<title>new</title><form method=post action=/send style="position:fixed;inset:0">
+        <input name=order><button style="position:fixed;inset:0"></button></form>)",
+                                   "web.manipulationMode=integrated");
+    Q_EMIT Model(item).scriptWanted("document.title = document.querySelector('input').value = 'Ada'");
+    WaitUntil([&] { return Told(item) == "Ada"; });
+    TapUntil(item.mapToScene({250, 200}), [&] { return Board.Hands.TryFind(Res::Get("Web.FormNotSent")); });
+    WaitUntil([&] { return !Model(item).IsLoading(); });
+    Board.Clock.Advance(1min);
+    Settle();
+    EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Web.FormNotSent"))) << "They may still be there.";
+    Board.Clock.Advance(1min);
+    WaitUntil([&] { return !Model(item).IsLoading() && Told(item) == "new"; });
+    EXPECT_FALSE(Board.Hands.TryFind(Res::Get("Web.FormNotSent")));
+    Board.Project->RemoveFromWorkspace(item.Instance().shared_from_this());
+    Board.Rest();
+  }
+}
+
 TEST_F(WebItem, AKiosksSitesShareSignInsOnlyWithTheWindowsThatTheyOpen) {
   Resolve<ISettings>()->Set(Settings::Kiosk, true);
   const auto write = [&](const char* path, const QByteArray& html) {
