@@ -172,6 +172,8 @@ QString WebViewModelBase::StartScript() const {
     // While somebody types elsewhere, a tap doesn't bring the keyboard here, and a field gets no 'focusin' without it.
     const focused = root => root.activeElement?.shadowRoot ? focused(root.activeElement.shadowRoot) : root.activeElement
     addEventListener('click', () => { if (takesText(focused(document))) send('type', '') }, true);
+    // A window of its own would get the form's address alone, and nothing of what was typed.
+    addEventListener('submit', ({target: form}) => { if (form.method === 'post' && form.target === '_blank') form.target = '' }, true)
     // The desktop's drag of a link or picture would keep mice, pens and keys from everybody else on the board.
     addEventListener('dragstart', event => { if (!event.target.closest?.('[draggable=true]')) event.preventDefault() }, true);
     // The engine opens the choices of a list in a window of its own, which neither turns nor zooms with the item.
