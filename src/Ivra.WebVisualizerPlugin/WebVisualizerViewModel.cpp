@@ -19,8 +19,9 @@ namespace {
 constexpr auto LoadingPage = "qrc:/Ivra/WebVisualizerPlugin/LoadingPage.qml";
 constexpr auto ExportFinishedPage = "qrc:/Ivra/WebVisualizerPlugin/ExportFinishedPage.qml";
 constexpr auto PollingInterval = 5s;
-/// One after the other. The package has arrived, and a service is mostly away for a moment.
-constexpr int MostFailedPolls = 5;
+/// From its last answer to our last question. The package has arrived, and it is mostly away for a moment. A silent one
+/// is asked twice, as each question takes minutes.
+constexpr auto LongestAbsence = 30s;
 constexpr qint64 Megabyte = 1'000'000;
 /// Above this the service takes its time, and the page says how far it has come.
 constexpr qint64 LargePackage = 50 * Megabyte;
@@ -149,12 +150,13 @@ Task<> WebVisualizerViewModel::uploadAsync(QUrl address, FilePath package) {
 Task<ExportProjectLink> WebVisualizerViewModel::awaitLinkAsync() {
   SetIsPolling(true);
   showBytesUploaded(0);
-  for (int failures = 0;;) {
+  for (Milliseconds heard = Clock::Current().Elapsed();;) {
+    const Milliseconds asked = Clock::Current().Elapsed();
     const Task<ExportProjectLink> asking = _client.GetExportProjectLinkAsync(_keepsakeId, _end.get_token());
     const std::exception_ptr failure = co_await FailureOf(asking);
     const bool isAway = failure ? !IsCancellation(failure) : asking.Result().IsBusy;
-    failures = isAway ? failures + 1 : 0;
-    if (isAway && failures < MostFailedPolls) {
+    if (!isAway) heard = asked;
+    if (isAway && asked - heard < LongestAbsence) {
       co_await Delay(PollingInterval, _end.get_token());
       continue;
     }

@@ -195,6 +195,18 @@ TEST_F(SharingPresenter, TheLinkIsAskedForUntilTheServiceHasMadeIt) {
   EXPECT_GE(clock.Elapsed(), 20s);
 }
 
+TEST_F(SharingPresenter, NobodyWaitsLongForALinkFromASilentService) {
+  ManualClock clock;
+  Service.Instead["GET"] = std::deque<HttpResponse>(9, {.Status = 100, .Afterwards = HttpResponse::Then::Stall});
+  const Task<> sharing = WebVisualizerExportTarget().ShowExportUIAsync(Export({Show("a.txt")}));
+  WaitUntil([&] {
+    clock.Advance(500ms);
+    return sharing.IsDone();
+  });
+  EXPECT_EQ(Service.Instead["GET"].size(), 7);
+  EXPECT_LT(clock.Elapsed(), 4min);
+}
+
 TEST_F(SharingPresenter, TheLimitIsInMillionsOfBytesAndNothingIsSentAboveIt) {
   Configure({{"ResultMode", "Link"}, {"MaxPackageSize", 1}, {"WorkspaceRenderWidth", Json()}});
   const auto a = Show("a.txt");
