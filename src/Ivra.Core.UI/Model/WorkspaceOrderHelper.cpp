@@ -96,9 +96,7 @@ void findWays(std::vector<Placement>& placements) {
 ItemInstances OrderByNaturalReadingOrder(const ItemInstances& instances, double parentRatio) {
   std::vector<Placement> placements;
   for (const auto& instance : instances) placements.push_back(getTransform(instance, parentRatio));
-  // What begins at the same edge, but for rounding, keeps its order, also if one is wider.
-  const auto left = [](const Placement& each) { return static_cast<float>(each.Place.left()); };
-  Framework::SafeSort(placements, [&](const auto& a, const auto& b) { return left(a) <=> left(b); });
+  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Place.left() <=> b.Place.left(); });
   findWays(placements);
   Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Way <=> b.Way; });
 

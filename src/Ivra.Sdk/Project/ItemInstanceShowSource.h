@@ -37,14 +37,15 @@ struct ItemInstanceShowSource {
   static std::optional<ItemInstanceShowSource> InFan(size_t index, size_t count, std::optional<QPointF> middle = {}) {
     if (count < 2) return middle ? std::optional(ItemInstanceShowSource{.RelativePosition = *middle}) : std::nullopt;
     const auto steps = static_cast<double>(count - 1);
-    const double width = std::min(0.3 * steps, 0.6), share = static_cast<double>(index) / steps - 0.5;
+    const bool isInFan = count > 5;  // Fewer lie far apart.
+    const double width = isInFan ? 0.7 : std::min(0.3 * steps, 0.6), share = static_cast<double>(index) / steps - 0.5;
     const auto place = [share](double wanted, double length) {
       const double nearest = length / 2 + 0.1;
       return std::clamp(wanted, nearest, 1 - nearest) + share * length;
     };
     const QPointF wanted = middle.value_or(QPointF(0.5, 0.5));
     return ItemInstanceShowSource{.RelativePosition = {place(wanted.x(), width), place(wanted.y(), width / 2)},
-                                  .IsInFan = count > 5};  // Fewer lie far apart.
+                                  .IsInFan = isInFan};
   }
 
   bool operator==(const ItemInstanceShowSource&) const = default;

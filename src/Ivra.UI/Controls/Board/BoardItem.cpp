@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Geometry.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
@@ -119,6 +120,7 @@ void BoardItem::enter(bool wasShownBefore) {
                                     .FullWidth = fullWidth(),
                                     .Usable = _board.GetBounds(entranceMargin),
                                     .Taken = placesOfItsLike(),
+                                    .RoomInFan = roomInFan(),
                                     .IsAttached = _host != nullptr,
                                     .MayTurn = _board.Settings().EnableItemRotation}
                                 .Plan();
@@ -142,11 +144,22 @@ void BoardItem::enter(bool wasShownBefore) {
 std::vector<QPointF> BoardItem::placesOfItsLike() const {
   std::vector<QPointF> places;
   if (Instance().Item()->IsSticker()) return places;
-  for (const BoardItem* other : _board.AllItems())
-    if (other != this && other->IsNote() == IsNote() && other->IsThere())
-      places.push_back(other->_interaction->IsEntering() ? other->_destination
-                                                         : other->ToBoard().map(other->_geometry.Bounds().center()));
+  const bool isInFan = roomInFan() > 0;
+  for (const BoardItem* other : _board.AllItems()) {
+    if (other == this || other->IsNote() != IsNote() || !other->IsThere()) continue;
+    places.push_back(other->_interaction->IsEntering() ? other->_destination
+                                                       : other->ToBoard().map(other->_geometry.Bounds().center()));
+    if (isInFan) places.back().rx() -= other->_size.Now().width() / 2;
+  }
   return places;
+}
+
+/// One size for all: most are still being read, and have none yet.
+double BoardItem::roomInFan() const {
+  const std::optional<ItemInstanceShowSource> source = _viewModel->ShowSource();
+  if (!source || !source->IsInFan || _rules.DesiredPosition) return 0;
+  constexpr double side = Core::DefaultMetadata::DefaultItemSize;
+  return SizeInSight(QSizeF(side, side) * _board.Scale(), _board.GetBounds(entranceMargin))->width();
 }
 
 void BoardItem::Discard() {
@@ -430,8 +443,8 @@ void BoardItem::catchUp() {
     _isReshaping = !hasWish;  // Until the animation has begun, which may have to wait for another state.
   }
   Placement changed{_geometry.Center, _size.Now(), _geometry.Angle};
-  const auto spare = [this](QSizeF size) { return SpareInFan(_viewModel->ShowSource(), _rules, size); };
-  if (isNew) changed.Center.rx() += spare(_geometry.Size) - spare(changed.Size);
+  if (isNew && roomInFan() > 0)  // Its left edge stays.
+    changed.Center.rx() += (changed.Size.width() - _geometry.Size.width()) / 2;
   _interaction->Animate(_geometry.MotionTo(keptInSight(changed)), AnimationStyle::Resize);
 }
 

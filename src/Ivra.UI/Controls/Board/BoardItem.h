@@ -102,6 +102,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void follow();
   void enter(bool wasShownBefore);
   std::vector<QPointF> placesOfItsLike() const;
+  double roomInFan() const;
   CenteredCanvas& canvas() const;
   QSizeF parentSize() const;
   double fullWidth() const;

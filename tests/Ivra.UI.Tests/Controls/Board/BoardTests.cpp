@@ -60,6 +60,22 @@ TEST_F(BoardLife, WhatOpensAtOnceIsReadInItsOrder) {
   }
 }
 
+TEST_F(BoardLife, WhatOpensAtOnceHidesNothingThatOpenedBefore) {
+  _board.Get();
+  for (const char* const upright : {R"({"orientation": 90})", R"({"orientation": 90, "slow": true})"}) {
+    for (size_t i = 0; i < 8; ++i)
+      _board.Project->CreateWorkspaceInstance(card(upright), ItemInstanceShowSource::InFan(i, 8));
+    _board.Rest(), _board.Rest();
+  }
+  _preparation.SetResult();
+  _board.Rest();
+  const std::vector<BoardItem*> all = _board->AllItems();
+  ASSERT_EQ(all.size(), 16u);
+  for (const BoardItem* one : all)
+    for (const BoardItem* other : all)
+      if (one != other) EXPECT_GT(Length(one->Geometry().Center - other->Geometry().Center), 9);
+}
+
 TEST_F(BoardLife, ANewBoardShowsAllAsItWasLeftAndChangesNothing) {
   const auto opened = _board.Project->CreateWorkspaceInstance(card(), ItemInstanceShowSource());
   const auto other = instanceOf(show({{300, 300}, {400, 200}, 30}));

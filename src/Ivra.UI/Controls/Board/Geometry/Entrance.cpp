@@ -23,27 +23,39 @@ std::optional<QSizeF> idealSizeInSight(const Arrival& item) {
   return item.IsAttached ? item.IdealSize : SizeInSight(item.IdealSize, item.Usable);
 }
 
-/// The free place in sight that is nearest to the wanted one, on the way to the middle. In a fan, none passes the next
-/// while there is room above or below.
+/// The free place in sight that is nearest to the wanted one, on the way to the middle.
 QPointF placeInSight(const Arrival& item, QPointF wanted, QSizeF size) {
-  const bool isInFan = item.Source && item.Source->IsInFan;
-  const double aside = isInFan ? 20 : 40, reach = isInFan ? 5 : 20;
-  const QPointF spare(SpareInFan(item.Source, item.Rules, size), 0);
-  const QSizeF room(size.width() + 2 * spare.x(), size.height());
-  const auto inSight = [&](QPointF point) { return GetTargetPosition(point, room, item.Usable, item.Parent); };
+  constexpr double aside = 40;
+  const auto inSight = [&](QPointF point) { return GetTargetPosition(point, size, item.Usable, item.Parent); };
   const auto isTaken = [&](QPointF point) {
-    return std::ranges::any_of(item.Taken, [&](QPointF other) { return Length(other - point) < reach; });
+    return std::ranges::any_of(item.Taken, [&](QPointF other) { return Length(other - point) < aside / 2; });
   };
   QPointF place = inSight(wanted);
   if (item.Rules.DesiredPosition) return place;
   const QPointF middle = item.Usable.center();
   const QPointF step(place.x() > middle.x() ? -aside : aside, place.y() > middle.y() ? -aside : aside);
-  // Another upright one may still be a card at `place`, and will begin further left, too.
-  for (size_t i = 0; i < item.Taken.size() && (isTaken(place) || isTaken(place - spare)); ++i) {
-    const QPointF straight = inSight(place + QPointF(0, step.y()));
-    place = isInFan && straight != place ? straight : inSight(place + step);
-  }
-  return place - spare;
+  for (size_t i = 0; i < item.Taken.size() && isTaken(place); ++i) place = inSight(place + step);
+  return place;
+}
+
+/// Boards are read by the left edges. In a fan these lie in its order, whatever shapes the items have or will take, and
+/// however narrow the board is. Where another begins already, it lies above or below that.
+QPointF placeInFan(const Arrival& item, QPointF wanted, QSizeF size) {
+  constexpr double margin = 0.1;  // Of the window, which `InFan` leaves free on both sides.
+  constexpr double aside = 20;
+  const double share = (wanted.x() / item.Parent.width() - margin) / (1 - 2 * margin);
+  const double left = item.Usable.left() + share * (item.Usable.width() - item.RoomInFan);
+  const auto inSight = [&](double y) {
+    const QSizeF room(item.RoomInFan, item.RoomInFan);
+    return QPointF(left, GetTargetPosition({left, y}, room, item.Usable, item.Parent).y());
+  };
+  const auto isTaken = [&](QPointF edge) {
+    return std::ranges::any_of(item.Taken, [&](QPointF other) { return Length(other - edge) < aside / 2; });
+  };
+  QPointF edge = inSight(wanted.y());
+  const double step = edge.y() > item.Usable.center().y() ? -aside : aside;
+  for (size_t i = 0; i < item.Taken.size() && isTaken(edge); ++i) edge = inSight(edge.y() + step);
+  return GetTargetPosition(edge + QPointF(size.width() / 2, 0), size, item.Usable, item.Parent);
 }
 
 Placement centered(const Arrival& item) {
@@ -74,7 +86,8 @@ Entrance userShow(const Arrival& item) {
   const double angle = item.MayTurn ? qRadiansToDegrees(item.Source->Angle) : 0;
   const QSizeF size =
       ApplyAspectRatio(item.Rules.Sizes.DesiredDisplaySize(item.AspectRatio, idealSizeInSight(item)), item.AspectRatio);
-  return travel({.Center = point, .Angle = angle}, {placeInSight(item, point, size), size, angle});
+  const QPointF place = item.RoomInFan > 0 ? placeInFan(item, point, size) : placeInSight(item, point, size);
+  return travel({.Center = point, .Angle = angle}, {place, size, angle});
 }
 
 }  // namespace
@@ -84,11 +97,6 @@ Entrance Arrival::Plan() const {
   if (Source->Source == InitialStateSource::Session) return sessionShow(*this);
   if (Source->Source == InitialStateSource::Remote) return remoteShow(*this);
   return userShow(*this);
-}
-
-double SpareInFan(const std::optional<ItemInstanceShowSource>& source, const ItemRules& rules, QSizeF size) {
-  const bool isInFan = source && source->IsInFan && !rules.DesiredPosition;
-  return isInFan ? std::max(size.height() - size.width(), 0.0) / 2 : 0;
 }
 
 }  // namespace Ivra::UI

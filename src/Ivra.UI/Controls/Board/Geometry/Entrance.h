@@ -19,18 +19,16 @@ struct Arrival {
   ItemRules Rules;
   double AspectRatio = 1;
   std::optional<QSizeF> IdealSize;
-  QSizeF Parent;               // The size of the board, or of the item that it is attached to.
-  double FullWidth = 0;        // The width of which the record tells its share.
-  QRectF Usable;               // The part of the board in which a new item shall lie.
-  std::vector<QPointF> Taken;  // Where on the board it would lie exactly on its like.
+  QSizeF Parent;         // The size of the board, or of the item that it is attached to.
+  double FullWidth = 0;  // The width of which the record tells its share.
+  QRectF Usable;         // The part of the board in which a new item shall lie.
+  /// Middles on the board where it would lie exactly on its like. In a fan, the middles of their left edges.
+  std::vector<QPointF> Taken;
+  double RoomInFan = 0;  // The longer side that it may get there; 0 if it isn't in one.
   bool IsAttached = false;
   bool MayTurn = true;
 
   Entrance Plan() const;
 };
-
-/// How far left of its place an item of that size lies in a fan, or 0. Boards are read by the left edges, so an upright
-/// one begins where a wide one would.
-double SpareInFan(const std::optional<ItemInstanceShowSource>& source, const ItemRules& rules, QSizeF size);
 
 }  // namespace Ivra::UI
