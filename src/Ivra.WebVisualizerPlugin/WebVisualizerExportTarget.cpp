@@ -31,8 +31,8 @@ QString WebVisualizerExportTarget::Name() const { return Res::Get("ExportTarget.
 QString WebVisualizerExportTarget::Description() const { return Res::Get("ExportTarget.WebShare.Description"); }
 
 Task<> WebVisualizerExportTarget::ShowExportUIAsync(std::shared_ptr<Sdk::IExportContext> context) {
+  const auto share = MakeShared<WebVisualizerViewModel>(context, readConfig(), _unsentMail);
   co_await _leftoversRemoved.EnsureInitializedAsync();
-  const auto share = MakeShared<WebVisualizerViewModel>(context, readConfig());
   co_await share->ExportAsync();
 }
 

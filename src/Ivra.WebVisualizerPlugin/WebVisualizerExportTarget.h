@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Framework/Core/Async/AsyncLazy.h"
 #include "Ivra.Sdk/Export/IExportTarget.h"
+#include "Ivra.WebVisualizerPlugin/Mail/MailFormViewModel.h"
 #include "Ivra.WebVisualizerPlugin/Package/WebExportPackager.h"
 
 namespace Ivra::WebVisualizerPlugin {
@@ -19,6 +20,7 @@ class WebVisualizerExportTarget final : public Sdk::IExportTargetPlugin {
 
  private:
   Framework::AsyncInitializer _leftoversRemoved{WebExportPackager::RemoveLeftoversAsync};
+  const std::shared_ptr<UnsentMail> _unsentMail = std::make_shared<UnsentMail>();
 };
 
 }  // namespace Ivra::WebVisualizerPlugin

@@ -36,18 +36,23 @@ KeepsakeResultMode resultModeOf(const WebVisualizerConfig& config, const ExportT
 }
 
 /// The package belongs to its upload until that ends, also when nobody looks any more. If the program ends first, it
-/// stays for the next start.
-Task<> sendAsync(std::shared_ptr<IBackgroundTransfer> upload, FilePath folder, IBackgroundTransfer::Progress progress) {
+/// stays for the next start. Its mail is unsent again if the upload fails.
+Task<> sendAsync(std::shared_ptr<IBackgroundTransfer> upload, FilePath folder, IBackgroundTransfer::Progress progress,
+                 std::shared_ptr<UnsentMail> unsentMail) {
+  UnsentMail mail = std::exchange(*unsentMail, {});
   co_await upload->StartOrResumeAsync(std::move(progress));
+  if (upload->Info().EndStatus != BackgroundTransferEndStatus::Success) *unsentMail = std::move(mail);
   co_await RunInBackground([folder] { Disk::Delete(folder); });
 }
 
 }  // namespace
 
-WebVisualizerViewModel::WebVisualizerViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config)
+WebVisualizerViewModel::WebVisualizerViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config,
+                                               std::shared_ptr<UnsentMail> unsentMail)
     : _context(std::move(context)),
       _config(std::move(config)),
       _resultMode(resultModeOf(_config, *_context->Info())),
+      _unsentMail(std::move(unsentMail)),
       _packager(_context, _config),
       _client(addressIn(ServiceSettings::ServiceAddress)) {}
 
@@ -71,8 +76,9 @@ Task<> WebVisualizerViewModel::shareAsync() {
 
   const QUrl address = co_await prepareAsync();
   if (_resultMode == KeepsakeResultMode::Email) {
-    const auto form = MakeShared<MailFormViewModel>(_context, _config, _packageSize);
+    const auto form = MakeShared<MailFormViewModel>(_context, _config, _packageSize, *_unsentMail);
     const SharingInfo sharing = co_await form->FillInAsync(_end.get_token());
+    *_unsentMail = {_context->Info()->Project, sharing};
     co_await uploadAsync(address, co_await packAsync(sharing));
     navigate(ExportFinishedPage, {.DisableMainAction = true});
     const TaskSource<> closed;  // Every way out of the page stops the token.
@@ -141,7 +147,7 @@ Task<> WebVisualizerViewModel::uploadAsync(QUrl address, FilePath package) {
     if (const auto self = weak.lock(); self && info.TotalBytes > 0)
       self->SetProgress(static_cast<double>(info.Bytes) / static_cast<double>(info.TotalBytes));
   };
-  co_await WaitAsync(sendAsync(upload, package.Parent(), report), _end.get_token());
+  co_await WaitAsync(sendAsync(upload, package.Parent(), report, _unsentMail), _end.get_token());
   _upload = nullptr;
   if (upload->Info().EndStatus != BackgroundTransferEndStatus::Success)
     throw PackageUploadException(upload->Info().ErrorMessage);

@@ -7,6 +7,8 @@
 
 namespace Ivra::WebVisualizerPlugin {
 
+struct UnsentMail;
+
 /// One web share, from the choice of the target until the presenter is done with it.
 class WebVisualizerViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
@@ -26,7 +28,8 @@ class WebVisualizerViewModel final : public Ivra::Framework::UI::ViewModelBase {
   IVRA_COMMAND(ShowMemoryDashboardCommand, showMemoryDashboardCommand)
 
  public:
-  WebVisualizerViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config);
+  WebVisualizerViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config,
+                         std::shared_ptr<UnsentMail> unsentMail);
 
   /// Ends well when the presenter closes, hides or cancels it.
   Task<> ExportAsync();
@@ -49,6 +52,7 @@ class WebVisualizerViewModel final : public Ivra::Framework::UI::ViewModelBase {
   const std::shared_ptr<IExportContext> _context;
   const WebVisualizerConfig _config;
   const KeepsakeResultMode _resultMode;
+  const std::shared_ptr<UnsentMail> _unsentMail;
   WebExportPackager _packager;
   const WebExportClient _client;
   QString _keepsakeId;

@@ -123,6 +123,69 @@ TEST_F(SharingPresenter, AHiddenUploadKeepsItsPackageWhileTheNextShareRuns) {
   WaitUntil([&] { return Leftovers().empty(); });
 }
 
+TEST_F(SharingPresenter, WhatWasTypedForAMailStaysWithItsBoardUntilThatHasGone) {
+  Configure(ByMail);
+  WebVisualizerExportTarget target;
+  std::shared_ptr<FakeExport> share;
+  const auto open = [&] {
+    share = Export({Show("a.txt")});
+    const Task<> sharing = target.ShowExportUIAsync(share);
+    Await(share, sharing, "FormPage");
+    return sharing;
+  };
+  const auto form = [&] { return Shown<MailFormViewModel>(*share); };
+  const auto upload = [&] { return Shown<WebVisualizerViewModel>(*share); };
+  const HttpResponse refusal{.Status = 400}, silence{.Status = 100, .Afterwards = HttpResponse::Then::Stall};
+
+  Service.Instead["PUT"] = {refusal, silence};
+  Task<> sharing = open();
+  form()->SetSender("ada@example.org");
+  form()->Signature()->Initialize({{"name", "Ada"}});
+  form()->TypeRecipient("bo@example.org, chloe@example.org");
+  form()->SetSubject("Our day");
+  form()->SetMessage("Hello,\nhere it is.");
+  form()->SendCommand()->Execute();
+  EXPECT_THROW(WaitFor(sharing), PackageUploadException);
+
+  sharing = open();
+  EXPECT_EQ(form()->Message(), "Hello,\nhere it is.");
+  form()->SendCommand()->Execute();
+  WaitUntil([&] { return Service.Instead["PUT"].empty(); });
+  upload()->CancelOperationCommand()->Execute();
+  WaitFor(sharing);
+
+  sharing = open();
+  form()->SendCommand()->Execute();
+  Await(share, sharing, "ExportFinishedPage");
+  const Json sent = Service.Shares().back().State()["sharingInfo"];
+  EXPECT_EQ(sent["recipients"], Json(JsonArray{"bo@example.org", "chloe@example.org"}));
+  EXPECT_EQ(sent["subject"], Json("Our day"));
+  EXPECT_EQ(sent["message"], Json("Hello,\r\nhere it is."));
+  upload()->CloseCommand()->Execute();
+  WaitFor(sharing);
+
+  Service.Instead["PUT"] = {silence, refusal};
+  sharing = open();
+  EXPECT_EQ(form()->Message(), "") << "the last one has gone";
+  form()->TypeRecipient("bo@example.org");
+  form()->SetMessage("For Bo alone");
+  form()->SendCommand()->Execute();
+  WaitUntil([&] { return Service.Instead["PUT"].size() == 1; });
+  upload()->HideUploadCommand()->Execute();
+  WaitFor(sharing);
+
+  sharing = open();
+  EXPECT_EQ(form()->Message(), "") << "the last one is on its way";
+  form()->TypeRecipient("chloe@example.org");
+  form()->SetMessage("For Chloe alone");
+  form()->SendCommand()->Execute();
+  EXPECT_THROW(WaitFor(sharing), PackageUploadException);
+
+  Project->Open();
+  sharing = open();
+  EXPECT_EQ(form()->Message(), "") << "another board may be another customer's";
+}
+
 /// Another plug-in's way to send mails.
 struct MailTarget final : IExportTarget {
   QString TargetId() const override { return "OutlookO365ExportTarget"; }

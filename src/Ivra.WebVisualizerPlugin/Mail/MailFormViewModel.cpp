@@ -27,17 +27,23 @@ QString subjectFor(const IProject& project) {
 EmailViewModel::EmailViewModel(const QString& text) : Email(text.trimmed()), IsValid(Framework::IsValidEmail(Email)) {}
 
 MailFormViewModel::MailFormViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config,
-                                     qint64 packageSize)
+                                     qint64 packageSize, const UnsentMail& unsent)
     : DocumentsCount(Res::FormatWithCount(std::ssize(context->Info()->ItemInstances),
                                           "ExportTarget.WebShare.Document.Many", "ExportTarget.WebShare.Document.One",
                                           "ExportTarget.WebShare.Document.None")),
       Size(Framework::GetBytesReadable(packageSize)),
       _context(std::move(context)),
       _config(std::move(config)) {
-  const IProject& project = *_context->Info()->Project;
-  SetSubject(subjectFor(project));
-  if (const auto known = project.FindData<QString>("email"); known && Framework::IsValidEmail(*known))
-    addRecipient(*known);
+  const auto& project = _context->Info()->Project;
+  if (unsent.Project.lock() == project) {
+    for (const QString& recipient : *unsent.Sharing.Recipients) addRecipient(recipient);
+    SetSubject(*unsent.Sharing.Subject);
+    SetMessage(QString(*unsent.Sharing.Message).remove('\r'));
+  } else {
+    SetSubject(subjectFor(*project));
+    if (const auto known = project->FindData<QString>("email"); known && Framework::IsValidEmail(*known))
+      addRecipient(*known);
+  }
   _subscriptions += RegisterPropertyChanged(&MailFormViewModel::senderChanged,
                                             [this] { RaisePropertyChanged(&MailFormViewModel::isSenderWrongChanged); });
 

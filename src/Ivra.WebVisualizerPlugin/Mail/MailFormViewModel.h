@@ -19,6 +19,12 @@ class EmailViewModel final : public Ivra::Framework::ObservableObject {
   const bool IsValid;
 };
 
+/// What was typed for a mail that has not gone out. The next form begins with it, but on no other board.
+struct UnsentMail {
+  std::weak_ptr<IProject> Project;
+  SharingInfo Sharing;
+};
+
 /// To whom the service mails the link, and what it says.
 class MailFormViewModel final : public Ivra::Framework::UI::PageViewModelBase {
   Q_OBJECT
@@ -43,7 +49,8 @@ class MailFormViewModel final : public Ivra::Framework::UI::PageViewModelBase {
   static constexpr auto View = "qrc:/Ivra/WebVisualizerPlugin/Mail/FormPage.qml";
 
   /// `packageSize` is in bytes.
-  MailFormViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config, qint64 packageSize);
+  MailFormViewModel(std::shared_ptr<IExportContext> context, WebVisualizerConfig config, qint64 packageSize,
+                    const UnsentMail& unsent);
 
   /// Shows the form, with what is known, until the user sends it.
   Task<SharingInfo> FillInAsync(std::stop_token token);
