@@ -133,6 +133,19 @@ TEST_F(Starting, AStoredProjectOpensByItsFileOrByALink) {
   }
 }
 
+TEST_F(Starting, WhoeverDoesNotWaitForASilentCloudGetsTheStartPageAndKeepsIt) {
+  storeProject();
+  const TaskSource<> answer;
+  TestCloud::Silence = [answer] { return answer.GetTask(); };
+  start({"kova://openproject?path=TestCloud/Home/Universe/Trip"});
+  _app->Tap("Cancel");
+  _app->WaitForPage<UI::StartPageViewModel>();
+  answer.SetResult();
+  Settle();
+  EXPECT_TRUE(_app->Page<UI::StartPageViewModel>());
+  EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
+}
+
 TEST_F(Starting, AProjectOpensAtOnceAlsoOverSettingsAndWhileAUniverseIsEdited) {
   const FilePath package = storeProject();
   const std::function<void()> pages[] = {

@@ -11,6 +11,8 @@ namespace Ivra::Testing {
 struct TestCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundCacheUpdater {
   static constexpr auto Id = "TestCloud";
   static inline int Updates = 0;
+  /// Its answers wait for that.
+  static inline std::function<Task<>()> Silence = CompletedTask;
 
   static UI::SetupHandler Plugins() {
     return {.BackgroundPlugins = {{"Cloud", [](auto& host) { host.template Register<TestCloud>(); }}}};
@@ -25,6 +27,7 @@ struct TestCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundC
   void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>&) override {}
   Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync(std::shared_ptr<ICloudUniverseSource>,
                                                         std::shared_ptr<IBackgroundUpdateProgress>) override {
+    co_await Silence();
     co_return FolderAt(FilePath(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)));
   }
   Task<BackgroundUpdateEndStatus> UpdateSourceCacheAsync(std::shared_ptr<ICloudUniverseSource>,

@@ -3,8 +3,10 @@
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI {
@@ -24,6 +26,16 @@ Exception noSuchProject(const QString& path) {
 bool isWaiting(const Core::UI::Project& open, const QString& path) {
   return !open.MissingUniverse().isEmpty() && open.MissingUniverse() == Core::IvraUri::GetRootParts(path, 3) &&
          open.Name() == projectNameIn(path);
+}
+
+/// A cloud may take its time. Whoever cancels gets the start page, and what else is opened meanwhile stays.
+template <class T>
+Task<T> waitForAsync(Task<T> search) {
+  std::stop_source stop;
+  const auto end = [stop]() mutable { stop.request_stop(); };
+  const Subscription waiting = Resolve<IDialogService>()->OnLoading({}, end);
+  const Subscription leaving = Resolve<IUIService>()->Navigated.Subscribe(end);
+  co_return co_await WaitAsync(std::move(search), stop.get_token());
 }
 
 }  // namespace
@@ -65,10 +77,11 @@ Task<bool> ProtocolAppActivation::isOpenAsync() const {
 Task<> ProtocolAppActivation::openProjectAsync() {
   const auto app = Resolve<AppService>();
   const QString& path = _link.ProjectPath;
-  std::optional<ProjectInfo> project = co_await app->TryFindProjectInfoAsync(path);
+  const auto find = [&] { return waitForAsync(app->TryFindProjectInfoAsync(path)); };
+  std::optional<ProjectInfo> project = co_await find();
   if (!project && describesSource()) {
     co_await addSourceAsync();
-    project = co_await app->TryFindProjectInfoAsync(path);
+    project = co_await find();
   }
   if (!project && _link.Action == UriAction::OpenOrCreateProject)
     if (const auto universe = co_await app->TryFindUniverseInfoAsync(Core::IvraUri::GetRootParts(path, 3).value_or("")))
@@ -80,10 +93,11 @@ Task<> ProtocolAppActivation::openProjectAsync() {
 
 Task<> ProtocolAppActivation::openUniverseAsync() {
   const auto app = Resolve<AppService>();
-  auto universe = co_await app->TryFindUniverseInfoAsync(_link.UniversePath);
+  const auto find = [&] { return waitForAsync(app->TryFindUniverseInfoAsync(_link.UniversePath)); };
+  auto universe = co_await find();
   if (!universe && describesSource()) {
     co_await addSourceAsync();
-    universe = co_await app->TryFindUniverseInfoAsync(_link.UniversePath);
+    universe = co_await find();
   }
   if (!universe) throw noSuchUniverse(_link.UniversePath);
   OpenUniverse(universe);
