@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.UI.Editor/Page/EditUniverse.h"
 #include "Ivra.UI.Editor/Page/MainViewModel.h"
@@ -144,6 +145,32 @@ TEST_F(Starting, WhoeverDoesNotWaitForASilentCloudGetsTheStartPageAndKeepsIt) {
   Settle();
   EXPECT_TRUE(_app->Page<UI::StartPageViewModel>());
   EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
+}
+
+TEST_F(Starting, ABoardThatOpensWhileAnotherIsLookedForStays) {
+  ZipWriter package;
+  package.CreateEntryFromBytes(R"({"FileVersion": 4, "Name": "Trip", "UId": "TestCloud/Home/Universe/Trip"})",
+                               "meta.json", CompressionLevel::Fastest);
+  package.CreateEntryFromBytes("{}", "state.json", CompressionLevel::Fastest);
+  package.Save(_folder / "Trip.kova");
+  storeProject();
+  for (const char* slow : {"kova://openproject?path=TestCloud/Home/Universe/Trip", "Trip.kova"}) {
+    SCOPED_TRACE(slow);
+    start({});
+    _app->WaitForPage<UI::StartPageViewModel>();
+    const TaskSource<> answer;
+    TestCloud::Silence = [answer] { return answer.GetTask(); };
+    startAgain({slow});
+    Settle();
+    startAgain({"one.png"});
+    EXPECT_THAT(board(1), ElementsAre("one"));
+    const auto opened = project();
+    EXPECT_FALSE(_app->Shell().HasOpenPopups());
+    answer.SetResult();
+    Settle();
+    EXPECT_EQ(Resolve<AppService>()->CurrentProject(), opened);
+    quit();
+  }
 }
 
 TEST_F(Starting, AProjectOpensAtOnceAlsoOverSettingsAndWhileAUniverseIsEdited) {

@@ -13,6 +13,11 @@ QString nameOf(AppActivationUIContext context) {
   return context == SetupLoading ? "SetupLoading" : context == Start ? "Start" : "Project";
 }
 
+/// Another board may have been opened while this one was looked for, and hold work by now.
+void requireNoBoard() {
+  if (Resolve<AppService>()->CurrentProject()) throw OperationCanceledException();
+}
+
 }  // namespace
 
 Task<> AppActivationBase::HandleAsync(AppActivationUIContext context) {
@@ -31,10 +36,12 @@ bool AppActivationBase::IsOpen(const ProjectInfo& project) {
 }
 
 void AppActivationBase::OpenProject(const ProjectInfo& project, JsonObject data) {
+  requireNoBoard();
   EnterProject([&](AppService& app) { app.OpenProject(project, std::move(data)); });
 }
 
 void AppActivationBase::OpenUniverse(std::shared_ptr<IUniverseInfo> universe) {
+  requireNoBoard();
   EnterProject([&](AppService& app) { app.OpenNewProject(std::move(universe)); });
 }
 
