@@ -181,6 +181,13 @@ TEST_F(SharingPresenter, WhatWasTypedForAMailStaysWithItsBoardUntilThatHasGone) 
   form()->SendCommand()->Execute();
   EXPECT_THROW(WaitFor(sharing), PackageUploadException);
 
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  sharing = open();
+  EXPECT_EQ(form()->Message(), "") << "the next visitor comes to the same board";
+  share->UserCancel();
+  WaitFor(sharing);
+  Resolve<ISettings>()->Set(Settings::Kiosk, false);
+
   Project->Open();
   sharing = open();
   EXPECT_EQ(form()->Message(), "") << "another board may be another customer's";

@@ -10,6 +10,8 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
 namespace Ivra::WebVisualizerPlugin {
@@ -35,7 +37,8 @@ MailFormViewModel::MailFormViewModel(std::shared_ptr<IExportContext> context, We
       _context(std::move(context)),
       _config(std::move(config)) {
   const auto& project = _context->Info()->Project;
-  if (unsent.Project.lock() == project) {
+  const bool isVisitors = Resolve<ISettings>()->Get(Settings::Kiosk);  // The next one comes to the same board.
+  if (!isVisitors && unsent.Project.lock() == project) {
     for (const QString& recipient : *unsent.Sharing.Recipients) addRecipient(recipient);
     SetSubject(*unsent.Sharing.Subject);
     SetMessage(QString(*unsent.Sharing.Message).remove('\r'));
