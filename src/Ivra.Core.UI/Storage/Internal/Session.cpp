@@ -17,8 +17,11 @@ namespace {
 using Framework::RunUrgently;
 using ProjectFolders::File;
 
-std::vector<FilePath> importFoldersOf(const Project& project) {
+/// The session's first: the project's own may be away, and then the session has what it lacks.
+std::vector<FilePath> importFoldersOf(const Project& project, const FilePath& session) {
   std::vector<FilePath> paths;
+  for (const ItemImportSourceBase* source : project.ItemImportSources())
+    paths.push_back(session / source->FolderName());
   for (const ItemImportSourceBase* source : project.ItemImportSources())
     if (const auto& folder = source->Origin().Folder; folder && folder->DiskPath())
       paths.push_back(*folder->DiskPath());
@@ -60,7 +63,7 @@ const std::optional<PackagePlace>& Session::placeOf(const Project& project) {
 Task<> Session::WriteRecordAsync(const Project& project, SessionRecord record) {
   const auto self = shared_from_this();
   if (_isInvalid) co_return;
-  if (!record.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
+  if (!record.Unsafe) co_await flushImportsAsync(importFoldersOf(project, Folder->Path()));
   co_await RunUrgently([folder = Folder, place = placeOf(project), record] {
     folder->WritePlace(place);
     folder->WriteRecord(record);
@@ -73,7 +76,7 @@ Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const Pr
   std::optional<SessionRecord> newRecord;  // It may count again.
   if (_isInvalid) newRecord = SessionRecord::Of(project);
   const std::optional<PackagePlace> place = placeOf(project);  // As of now, like the state.
-  co_await flushImportsAsync(importFoldersOf(project));
+  co_await flushImportsAsync(importFoldersOf(project, Folder->Path()));
   co_await RunUrgently([folder = Folder, place, state, newRecord] {
     folder->WritePlace(place);
     folder->WriteState(state->Print());
