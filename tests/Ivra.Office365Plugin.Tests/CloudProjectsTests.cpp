@@ -506,6 +506,30 @@ TEST_P(CloudProjectsAtAnySpeed, WhatIsImportedWithoutANetworkOutlivesACrashAndGo
   EXPECT_THAT(contents, testing::UnorderedElementsAre("first", "second", "theirs")) << Org.Cloud.Tree();
 }
 
+TEST_F(CloudProjects, WhatIsMadeHereShowsBeforeItHasGoneUpAndOutlivesACrash) {
+  const auto project = OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  Org.Cloud.Fail("createUploadSession", {{.IsSilent = true}});
+  const auto item =
+      project->Imported().CreateImportItem("link.txt", Core::UI::UriLinkImportLoader(QUrl("https://example.org")));
+  const Task<> loading = item->EnsureLoadedAsync();
+  WaitUntil([&] { return project->Imported().OriginalOf(*item) != nullptr; });
+  WaitFor(SaveAsync());
+  EXPECT_TRUE(project->IsImporting()) << "A save does not wait for it.";
+
+  WaitFor(Served->App().KeepWorkAsync());
+  Served->Crash([this] { Install(); });
+  Served->Register<OneDriveForBusinessPlugin>();
+  Served->Register<TextPlugin>();
+  WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+  const auto recovered = WaitFor(Served->App().RecoverLastProjectAsync());
+  ASSERT_TRUE(recovered);
+  Served->Open(*recovered);
+  EXPECT_EQ(Served->App().CurrentProject()->Imported().Items().Count(), 1);
+  WaitFor(SaveAsync());
+  EXPECT_EQ(Org.Cloud.Tree().count("/Trip/imported/link"), 1) << Org.Cloud.Tree();
+}
+
 TEST_F(CloudProjects, ASaveLosesPatienceWithABusyCloudAndEndsWhenTheUserCancels) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

@@ -333,14 +333,23 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
     UnsavedFilesChanged.Raise();
   });
 
-  File file;
+  File file, made;
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
+    if (loader.IsNamedHere && isInCloud()) {  // It is made here: nobody else has it, and the cloud may be slow.
+      made = co_await loader.ImportAsync({_sessionFolder, UniqueName(item->Id()), progress});
+      for (Arrival& each : _arriving)
+        if (each.Item == item) each.Original = made;
+      UnsavedFilesChanged.Raise();
+      loader.ImportAsync = CopyFileImportLoader(made).ImportAsync;
+    }
     file = co_await loader.ImportAsync(co_await targetAsync(item, loader.IsNamedHere, progress));
     ThrowIfStopped(progress.CancellationToken);
     if (loader.TakenFrom && isInSession(*file) && co_await isStillThereAsync(file, *loader.TakenFrom))
       loader.TakenFrom.reset();  // This is a copy.
     co_await attachFileAsync(item, file, loader.TakenFrom, progress.CancellationToken);
   }));
+  // A logout cancels it. Then the next start has the only copy from the session.
+  if (made && !IsCancellation(failure)) co_await tidyAsync(made->DeleteAsync());
   if (failure) {
     if (!IsCancellation(failure)) loader.Log.Error("Failed to load file", failure);
     if (file) co_await tidyAsync(undoImportAsync(file, loader.TakenFrom));
@@ -405,6 +414,8 @@ std::vector<File> ItemImportSourceBase::FilesInUse() const {
 
 std::vector<ItemImportSourceBase::UnsavedFile> ItemImportSourceBase::UnsavedFiles() const {
   std::vector<UnsavedFile> files;
+  for (const Arrival& each : _arriving)  // What was made here for a cloud.
+    if (each.Original && isInCloud() && isInSession(*each.Original)) files.push_back({each.Original, {}});
   for (const Pending& pending : _pending)
     if (pending.AddedAt) files.push_back({pending.File, pending.TakenFrom});
   return files;

@@ -23,8 +23,11 @@ QString nameOf(ItemState state) {
 /// What the instance's picture is being copied from, or null.
 std::shared_ptr<ImageInfo> originalOf(const IWorkspaceItemInstance& instance) {
   const Item& item = *instance.Instance()->Item();
-  if (!item.Extension<Sdk::IImageExtension>()) return nullptr;
-  return ImageInfo::Of(Core::UI::Project::From(instance.Project())->Imported().OriginalOf(item));
+  const auto project = Core::UI::Project::From(instance.Project());
+  if (!project || !item.Extension<Sdk::IImageExtension>()) return nullptr;
+  for (const auto* source : project->ItemImportSources())
+    if (const auto original = source->OriginalOf(item)) return ImageInfo::Of(original);
+  return nullptr;
 }
 
 }  // namespace
@@ -58,7 +61,7 @@ Task<> PlaceholderViewModel::followAsync(std::weak_ptr<PlaceholderViewModel> sel
   };
   try {
     const Task<> preparing = instance->PrepareAsync({.Receiver = report});
-    Safe::Forget("ShowOriginal", showOriginalAsync(self, instance, originalOf(*instance)));
+    Safe::Forget("ShowOriginal", showOriginalAsync(self, instance));
     co_await preparing;
     if (instance->State() == ItemInstanceState::Prepared) report({}, 1);
   } catch (const OperationCanceledException&) {
@@ -67,11 +70,10 @@ Task<> PlaceholderViewModel::followAsync(std::weak_ptr<PlaceholderViewModel> sel
 }
 
 Task<> PlaceholderViewModel::showOriginalAsync(std::weak_ptr<PlaceholderViewModel> self,
-                                               std::weak_ptr<IWorkspaceItemInstance> preparing,
-                                               std::shared_ptr<ImageInfo> original) {
-  if (!original) co_return;
+                                               std::weak_ptr<IWorkspaceItemInstance> preparing) {
   co_await Delay(usualWait);
-  if (self.expired() || !co_await original->EnsureSizeLoadedAsync()) co_return;
+  const auto original = self.expired() || preparing.expired() ? nullptr : originalOf(*preparing.lock());
+  if (!original || !co_await original->EnsureSizeLoadedAsync()) co_return;
   const auto shown = self.lock();
   const auto instance = preparing.lock();
   if (!shown || !instance || instance->State() != ItemInstanceState::Preparing) co_return;

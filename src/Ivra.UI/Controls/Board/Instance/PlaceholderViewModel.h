@@ -35,7 +35,7 @@ class PlaceholderViewModel : public Ivra::Framework::ObservableObject {
  private:
   static Task<> followAsync(std::weak_ptr<PlaceholderViewModel> self, std::shared_ptr<IWorkspaceItemInstance> instance);
   static Task<> showOriginalAsync(std::weak_ptr<PlaceholderViewModel> self,
-                                  std::weak_ptr<IWorkspaceItemInstance> preparing, std::shared_ptr<ImageInfo> original);
+                                  std::weak_ptr<IWorkspaceItemInstance> preparing);
   void report(const IItemInstance& instance, const QString& details, std::optional<double> fraction);
 };
 
