@@ -674,7 +674,7 @@ TEST_F(Saving, ProjectsOnThisComputerOutliveTheirUniversesName) {
   EXPECT_THAT(board(), ElementsAre("a.doc"));
   Close();
   QDir().rename((Files / "source").ToString(), (Files / "gone").ToString());
-  EXPECT_THAT(WaitFor(Source->EmptyUniverse()->GetProjectFilesAsync()), IsEmpty()) << "It may be another user's.";
+  EXPECT_EQ(WaitFor(Source->EmptyUniverse()->GetProjectFilesAsync()).size(), 1) << "It is on a drive that is away.";
 }
 
 TEST_F(Saving, KeepsEachFileThatItNamesWhileOthersArrive) {

@@ -143,9 +143,10 @@ Task<QStringList> LostProjectsPathsAsync(std::shared_ptr<IUniverseSource> source
   QStringList paths;
   const QStringList names = co_await RunInBackground(listLocal);
   const Folder universes = names.isEmpty() ? nullptr : co_await source->GetFolderAsync();
-  if (!universes || !co_await IsThereAsync(universes)) co_return paths;
+  if (!universes) co_return paths;
+  const bool isAway = !co_await IsThereAsync(universes);
   for (const QString& name : names)
-    if (!co_await universes->TryGetFolderAsync(name))
+    if (isAway || !co_await universes->TryGetFolderAsync(name))
       paths.append(own + u'/' + name + u'/' + StorageNames::ProjectsFolder);
   co_return paths;
 }

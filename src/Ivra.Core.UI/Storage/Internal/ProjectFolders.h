@@ -45,7 +45,7 @@ FilePath LocalProjectsOf(const IUniverseSource& source);
 /// The way from there to the universe's local "_projects".
 QString LocalProjectsPath(const IUniverseInfo& universe);
 /// The same ways for universes of which the source has only the projects on this computer: somebody has renamed or
-/// deleted them outside. None where the source itself is not there.
+/// deleted them outside, or its drive is away.
 Task<QStringList> LostProjectsPathsAsync(std::shared_ptr<IUniverseSource> source);
 Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store);
 

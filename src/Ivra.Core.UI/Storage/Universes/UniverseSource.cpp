@@ -154,7 +154,7 @@ Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetOrCreateEmptyUnivers
 Task<std::shared_ptr<const MetadataContainer>> UniverseSourceBase::ReadMetadataAsync() {
   const auto self = shared_from_this();
   const Folder folder = co_await GetFolderAsync();
-  if (!folder) co_return nullptr;
+  if (!folder || !co_await IsThereAsync(folder)) co_return nullptr;  // Its projects on this computer open all the same.
   const auto metadata = co_await UniverseSourceMetadataReader::ReadSourceMetadataAsync(folder);
   _theme = metadata ? co_await themeOfAsync(metadata) : Theme::Default();
   co_return metadata;

@@ -367,7 +367,7 @@ void StartPageViewModel::update() {
   HostedView panel, status;
   const bool goesOnByItself = _settings->Get(Settings::Kiosk) && !_selected->NeedsSignIn();
   const QString awaited = viewAt("Sources/AwaitedContentView.qml");
-  if (_selected->LoadingError())
+  if (_selected->LoadingError() && !(IsOpenAction() && _selected->HasProjects()))
     status = {goesOnByItself ? awaited : viewAt("Sources/SourceErrorView.qml"), _selected};
   else if (!(IsOpenAction() ? _selected->HasProjects() : _selected->HasUniverses()))
     status = {goesOnByItself && _isKioskEmpty ? awaited : viewAt("Sources/SourceLoadingView.qml"), _selected};

@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Accounts/CloudSignIn.h"
+#include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "StartPageFixture.h"
 #include "Support/FakeDesktop.h"
@@ -135,6 +136,28 @@ TEST_F(StartPageSources, AskBeforeProjectsOfThisComputerGoFromTheList) {
   Choose("Shows", "Remove from the list");
   Tap("Remove from the list");
   WaitUntil([&] { return SourceNames().size() == 1; });
+}
+
+TEST_F(StartPageSources, WhatIsOnThisComputerOpensWhileItsLocationIsAway) {
+  Start();
+  const SourceFolder shows = AddShows();
+  const auto source = Resolve<UniverseService>()->Sources().Snapshot().back();
+  SourceFolder{Core::UI::ProjectFolders::LocalProjectsOf(*source)}.AddProject(
+      "Alpha", {.UId = source->UId() + "/Alpha/Trip", .Name = "Trip"});
+  Disk::Delete(shows.Path);
+  Start();
+  Tap("Shows");
+  App->Find("Failed to load settings");
+  Tap("Open");
+  EXPECT_EQ(Listed(), "Today: Trip");
+  Tap("Trip");
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  EXPECT_EQ(Resolve<AppService>()->CurrentProject()->MissingUniverse(), source->UId() + "/Alpha");
+
+  Resolve<AppService>()->RequestCloseProject();
+  App->WaitForPage<UI::StartPageViewModel>();
+  EXPECT_EQ(Source().Name(), "Shows");
+  EXPECT_EQ(Listed(), "Today: Trip");
 }
 
 TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {

@@ -33,6 +33,7 @@ class ProjectListViewModel : public Ivra::Framework::UI::ViewModelBase {
   /// Ends when they are listed. Their descriptions follow.
   Task<> ShowAsync(std::vector<std::shared_ptr<IProjectFileInfo>> files, Theme theme, std::stop_token run);
   void Clear();
+  bool IsEmpty() const { return _projects.empty(); }
   void OnUniverseRemoved(const QString& uid);
   TileRows* ProjectGroups() { return &_groups; }
 

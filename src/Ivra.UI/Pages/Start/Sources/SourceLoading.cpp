@@ -62,7 +62,7 @@ bool SourceViewModel::MakesKiosk() const {
 Task<> SourceViewModel::runStageAsync(Stage& stage, Step step, const char* errorKey) {
   const auto self = SharedFrom(this);
   const std::stop_token run = _run;
-  if (run.stop_requested() || LoadingError()) co_return;
+  if (run.stop_requested()) co_return;
   stage.IsRunning = true;
   OnLoadingChanged();
 
@@ -101,6 +101,8 @@ Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) 
   const auto settings = co_await source->ReadSettingsAsync();
   ThrowIfStopped(run);
   _content.Settings = settings;  // They hold also where the rest cannot be read.
+  if (folder && !co_await IsThereAsync(folder))
+    throw FileNotFoundException(Res::Format("UniverseService.NoSuchFolder", folder->Path().ToString()));
   const auto metadata = co_await source->ReadMetadataAsync();
   ThrowIfStopped(run);
   _content.Metadata = metadata;
@@ -153,9 +155,15 @@ Task<> SourceViewModel::initializeUniversesAsync(std::stop_token run) {
 
 Task<> SourceViewModel::initializeProjectsAsync(std::stop_token run) {
   co_await EnsureUniversesLoadedAsync();
-  if (run.stop_requested() || LoadingError() || !MainSource()) co_return;
-  auto universes = _content.Universes;
+  if (run.stop_requested() || !MainSource()) co_return;
   const auto empty = MainSource()->EmptyUniverse();
+  if (LoadingError()) {  // Those on this computer open without it. On a shared one they may be somebody else's.
+    if (Resolve<ISettings>()->IsSharedMode()) co_return;
+    auto kept = co_await ResultOr(empty->GetProjectFilesAsync(), {});
+    ThrowIfStopped(run);
+    co_return co_await _projects->ShowAsync(std::move(kept), SourceTheme(), run);
+  }
+  auto universes = _content.Universes;
   if (std::ranges::none_of(universes, [&](const auto& each) { return each->Equals(*empty); }))
     universes.push_back(empty);
   auto files = co_await listOrExplainAsync(listProjectsAsync(std::move(universes), run), run);

@@ -68,7 +68,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   Task<> EnsureProjectsLoadedAsync() { return _projectsStage.Run.GetAsync(); }
   bool LoadingError() const { return !LoadingErrorInfo().isEmpty(); }
   bool HasUniverses() const { return _universesStage.IsDone && !LoadingError(); }
-  bool HasProjects() const { return _projectsStage.IsDone && !LoadingError(); }
+  bool HasProjects() const { return _projectsStage.IsDone && !(LoadingError() && _projects->IsEmpty()); }
   /// Forgets all, also the loads under way, and loads it again.
   Task<> RefreshCoreAsync();
   /// Whether its folder is away may change at any time. What has come back is loaded.
