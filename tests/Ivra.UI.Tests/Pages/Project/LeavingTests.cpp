@@ -151,6 +151,18 @@ TEST_F(LeavingAProject, AsksWhileTheAudienceTakesPartAndTellsItsPhones) {
   tap("Cancel");
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
   EXPECT_EQ(phone.CountHeard("StopActivity"), 0);
+
+  audience.Rules.IsDown = true;
+  audience.CutBoard();
+  WaitUntil([&] { return session->State() == Sdk::SessionState::Error; });
+  closing = requestClose();
+  _app.Find("Leave the project?");
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+  audience.Rules.IsDown = false;
+  WaitFor(session->Start());
+  ASSERT_TRUE(WaitFor(session->GetOrCreateActivity<Vote>("17", true, false)->StartAsync()));
+
   audience.Rules.Calls = AudienceService::Answer::Held;
   closing = requestClose();
   tap("Leave");

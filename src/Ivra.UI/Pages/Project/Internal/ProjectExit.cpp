@@ -111,8 +111,8 @@ QString below(const QString& reason, const QString& question) {
 bool isAudienceThere() {
   const auto activities = TryResolve<Sdk::IActivitiesService>();
   const auto session = activities ? activities->Session() : nullptr;
-  if (!session || session->State() != Sdk::SessionState::Created) return false;
-  return session->CurrentActivity() ||
+  if (!session) return false;
+  return session->CurrentActivity() ||  // Also while the line is cut.
          std::ranges::any_of(session->Users(), [](const auto& user) { return !user->ConnectionId().isEmpty(); });
 }
 
