@@ -97,6 +97,23 @@ TEST_F(ReceivedFiles, WhatMayNotBeSentIsRefusedAndDeleted) {
   }
 }
 
+TEST_F(ReceivedFiles, TheFirstThatFailsAfterEachStartIsTold) {
+  const auto ada = Join("Ada");
+  HttpServer server;
+  const QString gone = server.Route("/a.png", {.Status = 404}).toString();
+  const auto dialogs = std::dynamic_pointer_cast<FakeUI>(Resolve<IDialogService>());
+  for (const int starts : {1, 2}) {
+    for (const char* name : {"One.png", "Two.png"}) {
+      Send(*ada, name, {{"uri", gone}});
+      WaitUntil([&] { return Service.Files().isEmpty(); });
+    }
+    EXPECT_EQ(dialogs->Messages().size(), starts);
+    const auto files = Files();
+    WaitFor(files->StopAsync());
+    ASSERT_TRUE(WaitFor(files->StartAsync()));
+  }
+}
+
 TEST_F(ReceivedFiles, ThoseThatAreGivenUpWithTheProjectAreNoFailure) {
   const auto ada = Join("Ada");
   HttpServer server;

@@ -118,7 +118,7 @@ Task<> UploadFilesActivity::prepareAsync(File file) {
   file->Changed.Raise();
 }
 
-/// Only of the first: strangers must not be able to bury the board under messages.
+/// Only of the first after each start: strangers must not be able to bury the board under messages.
 void UploadFilesActivity::tellOfFailure(const Core::Item& item) {
   if (std::exchange(_hasToldOfFailure, true)) return;
   const QString title = Res::Format("UploadFilesActivity.NotReceived", Framework::Truncate(item.Name(), 80));

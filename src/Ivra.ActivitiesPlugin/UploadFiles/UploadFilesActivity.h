@@ -68,6 +68,7 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
 
  protected:
   Json Data() const override;
+  void OnActivityStarted() override { _hasToldOfFailure = false; }
 
  private:
   void onFileAnnounced(const Sdk::HubMessage<HubFile>& file);
