@@ -69,6 +69,14 @@ struct CloudProjects : testing::Test {
     WaitFor(Served->App().PrepareProjectAsync());
     return Served->App().CurrentProject();
   }
+  void RecoverFromCrash() {
+    WaitFor(Served->App().KeepWorkAsync());
+    Served->Crash([this] { Install(); });
+    Served->Register<OneDriveForBusinessPlugin>();
+    Served->Register<TextPlugin>();
+    WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+    Served->Open(WaitFor(Served->App().RecoverLastProjectAsync()).value());
+  }
   /// Something that tells one state from the next.
   void Write(const QString& text) const { Served->App().CurrentProject()->Data().SetValue("text", text); }
   Task<> SaveAsync(const QString& name = {}, ProjectStore store = ProjectStore::Universe) const {
@@ -378,13 +386,7 @@ TEST_F(CloudProjects, WithoutANetworkNothingIsLostAndTheWorkStaysWhereItBelongs)
   EXPECT_THAT([&] { WaitFor(SaveAsync()); }, testing::ThrowsMessage<Exception>(HasSubstr("without a network")));
   EXPECT_TRUE(Served->App().CurrentProject()->ModifiedSinceLastSave());
 
-  WaitFor(Served->App().KeepWorkAsync());
-  Served->Crash([this] { Install(); });
-  Served->Register<OneDriveForBusinessPlugin>();
-  WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
-  const auto recovered = WaitFor(Served->App().RecoverLastProjectAsync());
-  ASSERT_TRUE(recovered);
-  Served->Open(*recovered);
+  RecoverFromCrash();
   EXPECT_EQ(Served->App().CurrentProject()->Data().GetValue<QString>("text"), "2");
   EXPECT_EQ(Served->App().CurrentProject()->Name(), "Trip");
 
@@ -488,14 +490,7 @@ TEST_P(CloudProjectsAtAnySpeed, WhatIsImportedWithoutANetworkOutlivesACrashAndGo
   const QString folder = "Kovalis/Fair/_projects/Trip";  // A colleague, who has a network, imports a namesake.
   Org.Cloud.AddFile("offer.txt", "theirs", Org.Cloud.AddFolder("imported", Org.Cloud.Find(folder)->Id));
 
-  WaitFor(Served->App().KeepWorkAsync());
-  Served->Crash([this] { Install(); });
-  Served->Register<OneDriveForBusinessPlugin>();
-  Served->Register<TextPlugin>();
-  WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
-  const auto recovered = WaitFor(Served->App().RecoverLastProjectAsync());
-  ASSERT_TRUE(recovered);
-  Served->Open(*recovered);
+  RecoverFromCrash();
   EXPECT_EQ(Served->App().CurrentProject()->Imported().Items().Count(), 2);
 
   Org.Network->SetOnline(true);
@@ -517,14 +512,7 @@ TEST_F(CloudProjects, WhatIsMadeHereShowsBeforeItHasGoneUpAndOutlivesACrash) {
   WaitFor(SaveAsync());
   EXPECT_TRUE(project->IsImporting()) << "A save does not wait for it.";
 
-  WaitFor(Served->App().KeepWorkAsync());
-  Served->Crash([this] { Install(); });
-  Served->Register<OneDriveForBusinessPlugin>();
-  Served->Register<TextPlugin>();
-  WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
-  const auto recovered = WaitFor(Served->App().RecoverLastProjectAsync());
-  ASSERT_TRUE(recovered);
-  Served->Open(*recovered);
+  RecoverFromCrash();
   EXPECT_EQ(Served->App().CurrentProject()->Imported().Items().Count(), 1);
   WaitFor(SaveAsync());
   EXPECT_EQ(Org.Cloud.Tree().count("/Trip/imported/link"), 1) << Org.Cloud.Tree();
