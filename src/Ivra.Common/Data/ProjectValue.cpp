@@ -7,6 +7,8 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Project/IProject.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -97,6 +99,15 @@ Json ProjectValue::stored() const {
 }
 
 Json ProjectValue::value() const { return _known.AsObject() ? _known[ValueName] : _known; }
+
+std::optional<double> ProjectValue::Amount() const {
+  const Json stored = value();
+  if (!stored.AsString()) return Get<double>();
+  const QString text = Framework::WithPlainDigits(*stored.AsString());
+  const QLocale culture = Res::GetCurrentCulture();
+  // "250K" is no number, but has a price in it: 250.
+  return Framework::ReadNumber(text, culture) ? Framework::ReadPrice(text, culture) : std::nullopt;
+}
 
 QString ProjectValue::Display() const { return _known[DisplayName].ToText(); }
 

@@ -44,6 +44,9 @@ class ProjectValue {
     return stored.IsNull() ? std::nullopt : Framework::TryFromJson<T>(stored);
   }
 
+  /// A sum of money, also where a text has it as people write it: "250.000 €".
+  std::optional<double> Amount() const;
+
   /// The text that reports show in its place, if any.
   QString Display() const;
 

@@ -300,6 +300,46 @@ TEST(Loans, BesideEachOtherKeepTheirAmounts) {
   EXPECT_EQ(amounts(), (std::array{chosen, 330'000.0})) << "it was closed meanwhile";
 }
 
+TEST(Loans, KeepTheirAmountsAlsoWhereOneIsShownAfterTheOther) {
+  ServedProject project;
+  project.Register<LoanSimulatorPlugin>();
+  project.Write("House.simupret/_meta.json", "{}");
+  const auto view = [](const std::shared_ptr<WorkspaceItemInstance>& loan) -> LoanSimulatorViewModel& {
+    return dynamic_cast<LoanSimulatorViewModel&>(*loan->GetOrCreateExtensionView());
+  };
+  const auto first = project.Show("House.simupret");
+  view(first).SetCredit(150'000);
+  project->RemoveFromWorkspace(first);
+  const auto second = project.Show("House.simupret");
+  ProjectValue(project.Get(), "finance.budget").Set(180'000);
+  EXPECT_EQ(view(second).Credit().Value, 180'000);
+  project->RemoveFromWorkspace(second);
+  const auto again = project->GetOrCreateWorkspaceInstance(first->Instance(), {});
+  EXPECT_EQ(view(WorkspaceItemInstance::From(again)).Credit().Value, 150'000);
+}
+
+TEST(Loans, ReadABudgetThatIsTypedAsAText) {
+  ServedProject project;
+  project.Register<LoanSimulatorPlugin>();
+  project.Write("House.simupret/_meta.json", "{}");
+  const auto loan = project.Show("House.simupret");
+  const auto& view = dynamic_cast<LoanSimulatorViewModel&>(*loan->GetOrCreateExtensionView());
+  const double first = view.Credit().Value;
+  const struct {
+    const char *Culture, *Text;
+    double Amount;
+  } cases[] = {{"de-DE", "250.000", 250'000},    {"de-DE", "€ 250.000,50", 250'000.5},
+               {"fr-FR", "250.000", 250'000},    {"en-US", "$250,000.50", 250'000.5},
+               {"en-US", "250000.5", 250'000.5}, {"de-CH", "250'000.-", 250'000},
+               {"de-DE", "250.000,-", 250'000},  {"en-US", "250K", first}};
+  for (const auto& c : cases) {
+    Res::SetCurrentCulture(c.Culture);
+    ProjectValue(project.Get(), "finance.budget").Set(QString(c.Text));
+    EXPECT_EQ(view.Credit().Value, c.Amount) << c.Culture << ' ' << c.Text;
+  }
+  Res::ResetCurrentCulture();
+}
+
 struct Simulators : testing::Test {
   Simulators() {
     Board.Project.Register<LoanSimulatorPlugin>();

@@ -37,7 +37,7 @@ void LoanSimulatorViewModel::OnInitialize() {
   _budget.emplace(Instance().Project(), BudgetKey);
   const bool isNew = !data.HasValue(CreditKey);
   // Projects of older versions don't tell. There, every loan took the budget whenever it was shown.
-  const bool hasBudget = isNew || _loan->Credit() == _budget->Get<double>();
+  const bool hasBudget = isNew || _loan->Credit() == _budget->Amount();
   // A picture for an export stores nothing, and showing an old project doesn't change it.
   if (!IsStill()) data.AddInitialValue(FollowsBudgetKey, data.GetValue(FollowsBudgetKey, hasBudget));
   if (isNew || followsBudget()) takeBudget();
@@ -53,7 +53,7 @@ void LoanSimulatorViewModel::OnInitialize() {
 
 void LoanSimulatorViewModel::onBudgetChanged() {
   if (IsStill()) return;
-  const auto budget = _budget->Get<double>();
+  const auto budget = _budget->Amount();
   const bool isTyped = ProjectValue::IsAnswering() && budget && budget != _simulatedBudget->Get<double>();
   if (isTyped) _simulatedBudget->Remove();  // The same amount may be typed next.
   if (!followsBudget() && !(isTyped && isOnlyLoan())) return;
@@ -69,7 +69,7 @@ void LoanSimulatorViewModel::StoreTypedBudget() {
 
 /// Not where another simulator has moved the budget: variants stay beside each other, also once there is none.
 bool LoanSimulatorViewModel::followsBudget() const {
-  const auto budget = _budget->Get<double>(), simulated = _simulatedBudget->Get<double>();
+  const auto budget = _budget->Amount(), simulated = _simulatedBudget->Get<double>();
   return Instance().Data().GetValue(FollowsBudgetKey, false) && (budget ? budget != simulated : !simulated);
 }
 
@@ -82,7 +82,7 @@ bool LoanSimulatorViewModel::isOnlyLoan() const {
 /// Without one that can be lent, the amount is as at first, and not the last client's.
 void LoanSimulatorViewModel::takeBudget() {
   _loan->SetCredit(Loan(Instance().Metadata()).Credit());
-  if (const auto budget = _budget->Get<double>()) _loan->SetCredit(*budget);
+  if (const auto budget = _budget->Amount()) _loan->SetCredit(*budget);
 }
 
 void LoanSimulatorViewModel::computePaymentSeries() {
