@@ -164,7 +164,6 @@ void Project::RemoveFromWorkspace(std::shared_ptr<IWorkspaceItemInstance> remove
   shown->Close();  // First, so that its view cleans up in an instance that still has its pages.
   if (goesToHistory) {
     logger.Info(Format("Send {0} to history", shown->ToString()));
-    instance->ClosedOn = instance->ParentPage();
     instance->SetParentContainer(_roots);
     _history.Insert(0, instance);
   } else {

@@ -92,7 +92,10 @@ TEST_F(Attaching, ANoteFromTheHistorySticksOnlyToWhatItWasClosedOnUntilAHandMove
     _board.Rest();
     return _board.ItemOf(*shown);
   };
-  const auto close = [&](BoardItem& shown) { _board.Project->RemoveFromWorkspace(instanceOf(shown)); };
+  const auto close = [&](BoardItem& shown) {
+    shown.ViewModel().RequestClose();
+    _board.Rest();
+  };
 
   close(bring(950));
   BoardItem& first = bring(950);

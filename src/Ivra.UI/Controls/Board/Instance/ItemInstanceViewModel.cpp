@@ -166,6 +166,8 @@ Task<> ItemInstanceViewModel::CloseAsync() {
   SetIsClosing(true);
   try {
     _menu->CloseMenu();
+    const auto closed = ItemInstance::From(_instance->Instance());
+    closed->ClosedOn = closed->ParentPage();
     Detach();
     if (_page) _page->OnClosing();
     _instance->Data().Remove(Sdk::BoardTransform::PositionKey);
