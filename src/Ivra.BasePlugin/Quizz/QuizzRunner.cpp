@@ -92,13 +92,16 @@ QString recordOf(const QuizzPageViewModelBase& page) {
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
-/// How surely the record is that page's, or 0. A name that no other page has says most, then the same answers, then the
-/// same place. A record without a name has only its place.
+/// How surely the record is that page's, or 0. A name that no other page has says most, then the answers, of which some
+/// may have been reworded, then the same place. A record without a name has only its place.
 int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique) {
   const bool isThere = record.PageIndex == BaseOf(page).Index;
   if (record.Name == PageName()) return isThere;
   if (record.Name != nameOf(page)) return 0;
-  return 4 * isNameUnique + 2 * (record.Names == answerNamesOf(page)) + isThere;
+  const QStringList answers = answerNamesOf(page);
+  const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
+  const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
+  return 4 * isNameUnique + 2 * (areMostKnown + (record.Names == answers)) + isThere;
 }
 
 /// Gives the records the numbers that their pages have now, and drops those of removed pages. The most alike find each

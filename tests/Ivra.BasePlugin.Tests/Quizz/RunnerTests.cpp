@@ -433,6 +433,32 @@ TEST_F(Quizzes, OfTwoEqualQuestionsOneMayGetOtherAnswers) {
   }
 }
 
+TEST_F(Quizzes, OfQuestionsWithOneTextTheRightOneIsFoundThoughAnAnswerWasReworded) {
+  const auto question = [](const QList<QByteArray>& answers) {
+    return "<questionPage text='Fill in'><answer>" + answers.join("</answer><answer>") + "</answer></questionPage>";
+  };
+  const QByteArray first = question({"suis", "es"}), second = question({"ai", "as", "a"}),
+                   reworded = question({"ai", "as", "il a"}), added = question({"sont", "est"}),
+                   end = "<page text='Bye'/>";
+  Define(first + second + end);
+  Run();
+  Check(0);
+  Runner->GoNext();
+  Check(1);
+  Runner->GoNext();
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+  const struct {
+    QByteArray Pages;
+    QStringList Answers;
+  } cases[] = {{first + added + reworded, {"suis", "as"}}, {reworded, {"as"}}};
+  for (const auto& c : cases) {
+    Reopen(c.Pages + end, record);
+    QStringList answers;
+    for (const auto& page : Runner->PagesHistory()) answers.append(page->GetExportValues());
+    EXPECT_EQ(answers, c.Answers) << c.Pages.constData();
+  }
+}
+
 TEST_F(Quizzes, AnAnswerToOneOfTwoEqualQuestionsNeverGoesToAnotherText) {
   const QByteArray question =
                        "<questionPage text='Do you agree?'><answer>Yes</answer><answer>No</answer></questionPage>",
