@@ -172,8 +172,11 @@ QString WebViewModelBase::StartScript() const {
     // While somebody types elsewhere, a tap doesn't bring the keyboard here, and a field gets no 'focusin' without it.
     const focused = root => root.activeElement?.shadowRoot ? focused(root.activeElement.shadowRoot) : root.activeElement
     addEventListener('click', () => { if (takesText(focused(document))) send('type', '') }, true);
-    // A window of its own would get the form's address alone, and nothing of what was typed.
-    addEventListener('submit', ({target: form}) => { if (form.method === 'post' && form.target === '_blank') form.target = '' }, true)
+    addEventListener('submit', ({target: form}) => {
+      send('submit', '')  // A page that renews itself by its own form doesn't come here.
+      // A window of its own would get the form's address alone, and nothing of what was typed.
+      if (form.method === 'post' && form.target === '_blank') form.target = ''
+    }, true)
     // The desktop's drag of a link or picture would keep mice, pens and keys from everybody else on the board.
     addEventListener('dragstart', event => { if (!event.target.closest?.('[draggable=true]')) event.preventDefault() }, true);
     // The engine opens the choices of a list in a window of its own, which neither turns nor zooms with the item.
@@ -234,6 +237,8 @@ QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, con
     Framework::PostHome([weak = WeakFrom(this)] {
       if (const auto self = weak.lock()) self->GetFocus();
     });
+  } else if (name == u"submit") {
+    _lastSubmission = Clock::Current().Elapsed();
   } else if (name == u"choose") {
     _listOrigin = originOf(origin);
     Q_EMIT choicesWanted(text, _frame->mapFromScene(*_frame->LastTouch()));
@@ -339,7 +344,9 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   }
   _requested = address;
   _retry.Stop();
-  _isSending = how == FormSubmitted && _frame && _frame->WasUsed(LongestPreparation) && !_shown.isEmpty();
+  const std::optional<Milliseconds> submission = std::exchange(_lastSubmission, std::nullopt);
+  const bool isSomebodys = submission && Clock::Current().Elapsed() - *submission < LongestPreparation;
+  _isSending = how == FormSubmitted && !_shown.isEmpty() && (isSomebodys || (_frame && _frame->WasTouched()));
   if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
     _isTyping = false;
     Q_EMIT keyboardWanted(false);

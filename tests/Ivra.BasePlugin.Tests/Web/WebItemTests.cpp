@@ -748,7 +748,10 @@ TEST_F(WebItem, AFormThatCannotBeSentKeepsWhatWasTyped) {
   WaitUntil([&] { return Board.Hands.TryFind(text) && !Model(item).IsLoading(); });
   Board.Hands.Tap("OK");
   Site.Route("/send", HttpResponse{.Status = 0});
-  Q_EMIT Model(item).scriptWanted("document.forms[0].submit()");  // Nobody is there to be told.
+  Board.Hands.Tap(item.mapToScene({250, 130}));
+  Settle();
+  Board.Clock.Advance(5s);
+  Q_EMIT Model(item).scriptWanted("document.forms[0].submit()");  // A page that renews itself so must come back.
   WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
   for (const HttpRequest& each : Site.Requests()) EXPECT_FALSE(each.Url.path() == "/send" && each.Method == "GET");
 }
