@@ -18,7 +18,7 @@ class Pickers : public testing::Test {
  protected:
   Pickers() {
     for (const char* name :
-         {"Été.jpg", "Mine.jpg", "Notes.txt", "Other.JPG", ".hidden.jpg", "9 – Quay.jpg", "10 – Pier.jpg"}) {
+         {"Été.jpg", "Mine.jpg", "Notes.txt", "Mine (2).JPG", ".hidden.jpg", "9 – Quay.jpg", "10 – Pier.jpg"}) {
       Disk::CreateFolder(_documents / "Sub");
       Disk::WriteSafely(_documents / name, "mine");
     }
@@ -83,15 +83,16 @@ TEST_F(Pickers, OfferTheWantedFilesAndTakeSeveral) {
   EXPECT_FALSE(_app->TryFind(text("Picker.Downloads"))) << "there is no such folder";
   _app->SavePicture("picker-thumbnail");
   tap(text("Picker.Documents"));
-  tap("Other.JPG");
+  tap("Mine (2).JPG");
   tap("Mine.jpg");
   EXPECT_LT(_app->CentreOf("Été.jpg").y(), _app->CentreOf("Mine.jpg").y());
+  EXPECT_LT(_app->CentreOf("Mine.jpg").y(), _app->CentreOf("Mine (2).JPG").y());
   EXPECT_LT(_app->CentreOf("9 – Quay.jpg").y(), _app->CentreOf("10 – Pier.jpg").y());
   EXPECT_FALSE(_app->TryFind("Notes.txt"));
   EXPECT_FALSE(_app->TryFind(".hidden.jpg"));
   _app->SavePicture("picker");
   tap(Res::Format("Picker.OpenSeveral", "2"));
-  EXPECT_EQ(WaitFor(picking), (std::vector{_documents / "Mine.jpg", _documents / "Other.JPG"}));
+  EXPECT_EQ(WaitFor(picking), (std::vector{_documents / "Mine.jpg", _documents / "Mine (2).JPG"}));
 }
 
 }  // namespace

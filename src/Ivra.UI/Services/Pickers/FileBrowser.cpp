@@ -31,8 +31,10 @@ std::vector<Entry> contentOf(const FilePath& folder, const FileQuestion& questio
   QCollator names(Framework::CurrentCulture());
   names.setCaseSensitivity(Qt::CaseInsensitive);
   names.setNumericMode(true);
+  // Without its ending, as " (2)." would come before ".".
+  const auto nameOf = [](const Entry& entry) { return entry.IsFolder ? entry.Path.Name() : entry.Path.Stem(); };
   Framework::SafeSort(entries, [&](const Entry& a, const Entry& b) {
-    return a.IsFolder == b.IsFolder ? names.compare(a.Path.Name(), b.Path.Name()) : b.IsFolder - a.IsFolder;
+    return a.IsFolder == b.IsFolder ? names.compare(nameOf(a), nameOf(b)) : b.IsFolder - a.IsFolder;
   });
   return entries;
 }
