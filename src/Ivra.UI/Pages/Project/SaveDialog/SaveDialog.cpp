@@ -56,7 +56,7 @@ Task<Milliseconds> PatienceWithAsync(std::shared_ptr<IUniverseInfo> universe) {
   if (!path) co_return folder ? 12s : 500ms;
   // The system remembers of a silent disk that the folder is there, but not what is in it.
   const auto answer = AskDisk(*path, [path] { return Disk::Names(*path); });
-  co_return co_await FailureOf(WithTimeout(answer, 500ms, {})) ? 500ms : 12s;
+  co_return co_await FailureOf(WithTimeout(answer, 4s, {})) ? 500ms : 12s;  // It may be asleep.
 }
 
 ProjectStore StoreOfSettings() { return Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy); }
