@@ -25,6 +25,8 @@ struct PageData {
   int PageIndex = -1;
   /// Empty where only the number tells which page it is for.
   PageName Name;
+  /// Tells one "What do you see?" from the next. It is no part of the name, as older records lack it.
+  QString Picture;
   /// Those of the page's answers or fields, which may have moved since. Older records lack them.
   QStringList Names;
   Json Data;
@@ -33,6 +35,7 @@ struct PageData {
     field("PageIndex", self.PageIndex);
     field("PageName", self.Name.first);
     field("PagePicture", self.Name.second);
+    field("Picture", self.Picture);
     field("Names", self.Names);
     field("Data", self.Data);
   }
@@ -54,6 +57,8 @@ PageName nameOf(const AnyQuizzPage& page) {
   const QString& text = common.Id.isEmpty() ? common.Label : common.Id;
   return {text, text.isEmpty() ? common.Visual : QString()};
 }
+
+QString pictureOf(const AnyQuizzPage& page) { return BaseOf(page).Visual + BaseOf(page).SideVisual; }
 
 /// None where two have the same, as five stars that are one picture: then only their places tell them apart.
 QStringList answerNamesOf(const AnyQuizzPage& any) {
@@ -87,21 +92,22 @@ JsonArray dataFor(const AnyQuizzPage& page, const PageData& record) {
 
 QString recordOf(const QuizzPageViewModelBase& page) {
   const AnyQuizzPage& model = page.GenericModel();
-  const PageData record{page.Index(), page.IsGuessed ? PageName() : nameOf(model), answerNamesOf(model),
-                        page.GetStateData()};
+  const PageData record{page.Index(), page.IsGuessed ? PageName() : nameOf(model), pictureOf(model),
+                        answerNamesOf(model), page.GetStateData()};
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
-/// How surely the record is that page's, or 0. A name that no other page has says most, then the answers, of which some
-/// may have been reworded, then the same place. A record without a name has only its place.
-int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique) {
+/// How surely the record is that page's, or 0. A name or picture that no other page has says most, then the answers, of
+/// which some may have been reworded, then the same place. A record without a name has only its place.
+int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique, bool isPictureUnique) {
   const bool isThere = record.PageIndex == BaseOf(page).Index;
   if (record.Name == PageName()) return isThere;
   if (record.Name != nameOf(page)) return 0;
   const QStringList answers = answerNamesOf(page);
   const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
   const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
-  return 4 * isNameUnique + 2 * (areMostKnown + (record.Names == answers)) + isThere;
+  const bool isSure = isNameUnique || (isPictureUnique && record.Picture == pictureOf(page));
+  return 4 * isSure + 2 * (areMostKnown + (record.Names == answers)) + isThere;
 }
 
 /// Gives the records the numbers that their pages have now, and drops those of removed pages. The most alike find each
@@ -111,8 +117,10 @@ void findPages(const Quizz& quizz, QuizzPagesData& run) {
   for (const auto* records : {&run.PagesData, &run.PagesLeft})
     for (const PageData& record : *records) {
       const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
+      const bool isPictureUnique =
+          !record.Picture.isEmpty() && std::ranges::count(quizz.Pages, record.Picture, pictureOf) == 1;
       for (const AnyQuizzPage& page : quizz.Pages)
-        if (const int likeness = likenessOf(record, page, isNameUnique))
+        if (const int likeness = likenessOf(record, page, isNameUnique, isPictureUnique))
           pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
     }
   std::map<int, int> found;  // By the former number, which all rounds of a loop share.
