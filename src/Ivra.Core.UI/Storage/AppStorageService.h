@@ -64,10 +64,15 @@ class AppStorageService {
                              FilePath builtIn = FilePath(":/Ivra/UI"),
                              FilePath installed = Platform::ApplicationPackage::InstalledLocation());
 
-  // Projects are found through their universes. This is for a package from elsewhere (Projects/Listing.cpp).
+  // Projects are found through their universes. These are for others (Projects/Listing.cpp).
 
   /// It belongs to the universe that it names if that is found, else to the empty one.
   Task<ProjectInfo> ReadExternalPackageAsync(std::shared_ptr<IIvraFile> file, FindUniverse findUniverse = {});
+
+  /// What was saved on this computer for drives that are not among the sources, and may be lost. It is given to the
+  /// universe, which is an empty one.
+  static Task<std::vector<std::shared_ptr<IProjectFileInfo>>> GetProjectsOfDrivesAwayAsync(
+      std::shared_ptr<IUniverseInfo> universe, std::vector<std::shared_ptr<IUniverseSource>> sources);
 
   // Saving (Projects/Saving.cpp).
 

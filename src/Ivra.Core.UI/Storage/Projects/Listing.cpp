@@ -167,6 +167,23 @@ Task<ProjectInfo> ReadProjectInfoAsync(ProjectFile file) {
   co_return describe(co_await ReadPackageAsync(file->StorageFile(), ProjectPackager::ReadProjectPackageInfo), file);
 }
 
+Task<std::vector<ProjectFile>> AppStorageService::GetProjectsOfDrivesAwayAsync(
+    std::shared_ptr<IUniverseInfo> universe, std::vector<std::shared_ptr<IUniverseSource>> sources) {
+  std::vector<ProjectFile> files;
+  const auto item = co_await AskForItemAsync(LocalProjectsRoot());
+  if (!item || !item->AsFolder()) co_return files;
+  for (const Folder& away : co_await item->AsFolder()->GetFoldersAsync()) {
+    if (std::ranges::any_of(sources, [&](const auto& each) { return LocalProjectsOf(*each) == away->Path(); }))
+      continue;
+    for (const Folder& lost : co_await away->GetFoldersAsync())
+      if (const Folder projects = co_await lost->TryGetFolderAsync(StorageNames::ProjectsFolder))
+        for (const ProjectFile& file : co_await projectsOnAsync({universe, ProjectStore::Local, projects}, {}))
+          if ((co_await MetaDataOfAsync(file->StorageFile())).UId.startsWith(NameOf(UniverseOrigin::RemovableDevice)))
+            files.push_back(file);
+  }
+  co_return files;
+}
+
 Task<ProjectInfo> AppStorageService::ReadExternalPackageAsync(File file, FindUniverse findUniverse) {
   if (!IsPackage(file->Name())) throw ArgumentException("Only .kova file extension is supported");
   const auto package = co_await ReadPackageAsync(file, ProjectPackager::ReadProjectPackageInfo);

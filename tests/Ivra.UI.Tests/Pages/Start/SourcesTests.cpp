@@ -10,6 +10,7 @@
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Accounts/CloudSignIn.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "StartPageFixture.h"
 #include "Support/FakeDesktop.h"
@@ -157,6 +158,45 @@ TEST_F(StartPageSources, WhatIsOnThisComputerOpensWhileItsLocationIsAway) {
   Resolve<AppService>()->RequestCloseProject();
   App->WaitForPage<UI::StartPageViewModel>();
   EXPECT_EQ(Source().Name(), "Shows");
+  EXPECT_EQ(Listed(), "Today: Trip");
+}
+
+TEST_F(StartPageSources, WhatWasSavedOnThisComputerIsAmongTheDocumentsWhileItsDriveIsAway) {
+  Elsewhere.MakeFolder("Stick/Kovalis/Fair");
+  const auto plug = [&] {
+    Resolve<FakeDriveWatcher>()->Report.Added("stick", (Elsewhere / "Stick").ToString());
+    Settle();
+  };
+  const auto close = [&] {
+    Resolve<AppService>()->RequestCloseProject();
+    App->WaitForPage<UI::StartPageViewModel>();
+    Settle();
+  };
+  Start();
+  plug();
+  Tap("Stick");
+  Tap("Fair");
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  Resolve<FakeDriveWatcher>()->Report.Removed("stick");
+  App->Tap("Ignore");
+  WaitFor(Resolve<AppService>()->SaveCurrentProjectAsync(
+      ProjectStore::Universe, ProjectSaveOptions{.Name = "Trip", .Store = ProjectStore::Local}));
+  close();
+  EXPECT_EQ(Source().Name(), "Documents");
+  EXPECT_EQ(Listed(), "Today: Trip");
+
+  Tap("Trip");
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  const auto trip = Resolve<AppService>()->CurrentProject();
+  EXPECT_EQ(trip->MissingUniverse(), "RemovableDevice/stick/Fair");
+  const auto saveAs = MakeShared<UI::SaveDialogViewModel>(trip, ProjectStore::Universe, false);
+  WaitFor(saveAs->InitSourcesAsync());
+  EXPECT_TRUE(saveAs->CanSave()) << "among the documents";
+  plug();
+  close();
+  EXPECT_EQ(Listed(), "") << "It is back under its drive.";
+  Tap("Stick");
+  Tap("Open");
   EXPECT_EQ(Listed(), "Today: Trip");
 }
 

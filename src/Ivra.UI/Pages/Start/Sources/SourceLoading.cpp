@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Model/Standby.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Framework/Core/Async/ResultOr.h"
@@ -167,6 +168,11 @@ Task<> SourceViewModel::initializeProjectsAsync(std::stop_token run) {
   if (std::ranges::none_of(universes, [&](const auto& each) { return each->Equals(*empty); }))
     universes.push_back(empty);
   auto files = co_await listOrExplainAsync(listProjectsAsync(std::move(universes), run), run);
+  if (origin() == UniverseOrigin::Local && !Resolve<ISettings>()->IsSharedMode())
+    std::ranges::move(co_await ResultOr(AppStorageService::GetProjectsOfDrivesAwayAsync(
+                                            empty, Resolve<UniverseService>()->Sources().Snapshot()),
+                                        {}),
+                      std::back_inserter(files));
   ThrowIfStopped(run);
   co_await _projects->ShowAsync(std::move(files), SourceTheme(), run);
 }
