@@ -160,6 +160,11 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   void SetThumbnail(QByteArray picture) { _thumbnail = std::move(picture); }
   /// Empty unless its universe is missing.
   const QString& MissingUniverse() const { return _description.MissingUniverse; }
+  /// Whether this is recovered work that waits for its universe. What has a package belongs to that, and on a shared
+  /// computer nothing waits.
+  bool AwaitsUniverse() const {
+    return IsCrashed() && !LastSavedFileInfo() && !MissingUniverse().isEmpty() && !Settings.IsSharedMode;
+  }
   /// Only before `InitializeAsync`. `missing` is the identifier of its own, where the universe stands in for that.
   void AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const QString& missing = {});
   /// Whether its folder is on the drive where it was as this was opened, or as it was last saved there.

@@ -131,10 +131,9 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
   ThrowIfStopped(token);
 
   enterProjectServices(*project);
-  // While its universe is away, recovered work counts as unsaved only once somebody goes on with it, but on a shared
-  // computer, which does not keep it. Files that are back from a drive are part of no save.
-  const bool isWaiting = !project->MissingUniverse().isEmpty() && !project->Settings.IsSharedMode;
-  if (project->IsCrashed() ? !isWaiting : project->Missing.AreFilesBack)
+  // What waits counts as unsaved only once somebody goes on with it. Files that are back from a drive are part of no
+  // save.
+  if (project->IsCrashed() ? !project->AwaitsUniverse() : project->Missing.AreFilesBack)
     project->MarkModified();
   else
     project->MarkUnmodified();

@@ -486,20 +486,23 @@ TEST_F(Recovery, OffersAtOnceTheSessionThatWasKept) {
   EXPECT_THAT(recoveredBoard(), ElementsAre("before the refresh", "the offer"));
 }
 
-TEST_F(Recovery, WithoutItsUniverseIsAProjectNeverSaved) {
+TEST_F(Recovery, GoesOnInItsPackageWithoutItsUniverse) {
   work("a note");
   Show("a.doc");
   Import("offer.doc", "the offer");
   const auto file = SaveAs("Plan", ProjectStore::Local);
-  const QByteArray stored = EntryOf(file, "state.json");
+  ShowPaper({{"text", "unsaved"}});
+  BackUp();
   Crash();
-  QDir((Files / "source/Sales").ToString()).removeRecursively();
+  pullDrive();
 
-  EXPECT_THAT(recoveredBoard(), ElementsAre("a note", "the offer"));
-  EXPECT_TRUE(Current->IsNew() && Current->UniverseInfo()->IsEmpty());
-  Open(Save());
-  EXPECT_THAT(board(), ElementsAre("a note", "the offer"));
-  EXPECT_EQ(EntryOf(file, "state.json"), stored);
+  EXPECT_THAT(recoveredBoard(), ElementsAre("a note", "the offer", "unsaved"));
+  EXPECT_TRUE(Current->UniverseInfo()->IsEmpty());
+  EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
+  Close();
+  plugDriveIn();
+  Open(file);
+  EXPECT_THAT(board(), UnorderedElementsAre("a note", "the offer", "unsaved", "a.doc"));
 }
 
 TEST_F(Recovery, KeepsAnItemWhoseFileIsAwayWithAllThatIsOnIt) {

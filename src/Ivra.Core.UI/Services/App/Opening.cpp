@@ -171,9 +171,8 @@ void ProjectLife::tellOfMissingContent(Project& project) {
   if (names.isEmpty()) return;
   QString items = Res::FormatWithEnumeration(names, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
   if (haveInk) items += ' ' + Res::Get("ProjectLoading.MissingInk");
-  const bool isKept = project.IsCrashed() && !project.Settings.IsSharedMode;
   const auto package = project.LastSavedFileInfo();
-  const char* advice = isKept                             ? "ProjectLoading.MissingUniverseOfRecovered"
+  const char* advice = project.AwaitsUniverse()           ? "ProjectLoading.MissingUniverseOfRecovered"
                        : package && package->IsExternal() ? "ProjectLoading.MissingUniverseOfFile"
                                                           : "ProjectLoading.MissingUniverse";
   const QString message =

@@ -61,7 +61,7 @@ class Save {
         _progress(std::move(progress)) {}
 
   Task<std::shared_ptr<IProjectFileInfo>> RunAsync() {
-    if (_store == ProjectStore::Universe && !_universe->StorageFolder())
+    if (!_former && _store == ProjectStore::Universe && !_universe->StorageFolder())
       _universe = co_await _universe->Source()->GetOrCreateEmptyUniverseAsync();
     if (_former) {
       co_await followRenameAsync();

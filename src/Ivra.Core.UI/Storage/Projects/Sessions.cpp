@@ -238,16 +238,17 @@ Task<bool> hasChangedAsync(PackagePlace place, File package) {
 
 /// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`
 /// remembers it for the next time. `isOurs` is for what this program has kept a moment ago, to open it again.
+/// `universe` may stand in for one that is away: a package may be in reach without it.
 Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverseInfo> universe,
                            std::shared_ptr<Session> session) {
   if (!work.Place) co_return {};
   const PackagePlace place = *work.Place;
   const Folder folder = co_await ResultOr(FindFolderAsync(place, universe), nullptr);  // Its disk may not answer.
-  if (!folder || !universe) {
+  if (!folder) {
     session->Place = place;
     session->Place->WasAway = true;
+    co_return {};
   }
-  if (!folder) co_return {};
 
   const bool isExternal = place.FolderName.isEmpty();
   File package = co_await folder->TryGetFileAsync(place.FileName);
@@ -259,7 +260,7 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   const bool isOutdated = hasChanged && !isOurs;
   const QString folderName = isExternal ? QString() : folder->Name();
 
-  if (package && universe && !isOutdated) {
+  if (package && !isOutdated) {
     if (!isExternal && !Framework::IsSameName(folder->Name(), place.FolderName))
       co_await RunInBackground(
           [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
@@ -269,7 +270,7 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
     session->Place->HasAllWork = place.HasAllWork;
     co_return {file};
   }
-  if (package && universe && place.HasAllWork) {
+  if (package && place.HasAllWork) {
     const auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName);
     const auto reading = file->GetProjectAsync();
     const bool isMadeFromIt = file->Saves().contains(place.Saves.value(0));
@@ -361,7 +362,7 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   project->Missing.InterruptedImports = imports.Interrupted;
   project->Imported().UnsavedFilesChanged.Raise();  // From now on the session says what the project does.
 
-  const bool isAway = !project->MissingUniverse().isEmpty() || (session->Place && !project->LastSavedFileInfo());
+  const bool isAway = session->Place && !project->LastSavedFileInfo();
   if (session->IsUnchanged && imports.Files.empty() && !isAway) project->ForgetCrash();
 }
 
@@ -428,7 +429,8 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
   const QString uid = work->Record.Project.UniverseUId();
-  const auto universe = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
+  const auto own = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
+  const auto universe = own ? own : nowhere;
   const bool isOurs = kept && kept->Folder == work->Folder;
   const auto session = std::make_shared<Session>(work->Folder);
   const auto [file, isOutdated, latest] = co_await orNothingAsync(rejoinAsync(*work, isOurs, universe, session));
@@ -443,10 +445,10 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   if (work->Place && !session->Place) session->IsUnchanged = false;  // It is the only one that has all that by now.
   _session = session;
 
-  ProjectInfo project = DescribeProject(work->Record.Project, universe ? universe : nowhere, file);
+  ProjectInfo project = DescribeProject(work->Record.Project, universe, file);
   project.IsCrashed = true;
   project.IsOutdated = session->Unloaded->Unclaimed->IsOutdated;
-  const bool isNamed = !work->Place && universe && !work->Record.Project.Name.isEmpty();  // Before its first save.
+  const bool isNamed = !work->Place && own && !work->Record.Project.Name.isEmpty();  // Before its first save.
   project.IsNew = !file && (!isNamed || project.IsOutdated);
   co_return project;
 }

@@ -602,6 +602,48 @@ TEST_F(LeavingAProject, RecoveredWorkWhoseUniverseSomebodyHasRenamedIsKeptOrDele
   EXPECT_FALSE(recover());
 }
 
+TEST_F(LeavingAProject, WhatIsSavedWithoutItsUniverseGoesOnBeingSavedThere) {
+  openAndChange();
+  const TempFolder mail;
+  const FilePath given = mail / "Given.kova", universe = _app.Project.Folder();
+  Disk::Copy(_app.Project.Save().ProjectFile->StorageFile()->Path(), given, Disk::IfTaken::Fail);
+  _app.Project.Close();
+  Disk::Delete(universe);
+
+  const auto reopen = [&](const std::function<void()>& start) {
+    const auto before = service().CurrentProject();
+    start();
+    WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });
+    _app.Page();
+  };
+  service().OpenProject(WaitFor(service().TryReadExternalPackageAsync(FileAt(given))));
+  _app.OpenCurrent();
+  saveAs("Trip");
+  reopen([&] { tap("saveButton"); });
+
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"after that save", [] {}},
+      {"refreshed", [&] { reopen([&] { _app.Page().RefreshUniverseCommand()->Execute(); }); }},
+      {"recovered",
+       [&] {
+         WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
+         service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
+         _app.OpenCurrent();
+       }},
+  };
+  for (const auto& [why, comeBack] : ways) {
+    SCOPED_TRACE(why);
+    service().CurrentProject()->Data().SetValue("text", why);
+    comeBack();
+    const auto closing = requestClose();
+    tap("Save");
+    EXPECT_EQ(WaitFor(closing), RequestCloseResult::Saved);
+    EXPECT_EQ(Disk::List(universe.Parent() / "_emptyUniverse/_projects").size(), 1);
+    _app.Open(WaitFor(service().TryFindProjectInfoAsync("Local//_emptyUniverse/Trip")).value());
+    EXPECT_EQ(_app.Project->Data().GetValue("text", ""), why);
+  }
+}
+
 TEST_F(LeavingAProject, StaysOpenWithItsWorkWhenSavingFails) {
   openAndChange();
   const FilePath folder = _app.Project.Save().ProjectFile->StorageFile()->Path().Parent().Parent();

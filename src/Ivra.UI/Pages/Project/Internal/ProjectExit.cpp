@@ -172,8 +172,7 @@ bool ProjectExit::hasChanges() const { return _project->ModifiedSinceLastSave() 
 
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
-  const bool mayWait = !Resolve<ISettings>()->IsSharedMode();  // Or it would wait for a stranger.
-  if (mayWait && _project->IsCrashed() && !_project->MissingUniverse().isEmpty()) {
+  if (_project->AwaitsUniverse()) {
     const std::optional<UnsavedWork> choice = co_await chooseWhetherToWaitAsync(reason);
     co_return choice ? co_await closeWithoutSavingAsync(closing, *choice) : onCancel();
   }
