@@ -495,9 +495,10 @@ TEST_F(Recovery, GoesOnInItsPackageWithoutItsUniverse) {
   BackUp();
   Crash();
   pullDrive();
+  const auto listing = WaitFor(Source->GetOrCreateEmptyUniverseAsync());
 
   EXPECT_THAT(recoveredBoard(), ElementsAre("a note", "the offer", "unsaved"));
-  EXPECT_TRUE(Current->UniverseInfo()->IsEmpty());
+  EXPECT_EQ(Current->UniverseInfo()->UId(), listing->UId()) << "The start page would show another location.";
   EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
   Close();
   plugDriveIn();

@@ -12,6 +12,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -429,8 +430,13 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
   const QString uid = work->Record.Project.UniverseUId();
-  const auto own = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
-  const auto universe = own ? own : nowhere;
+  const auto find = [&](const QString& each) { return orNothingAsync(InvokeAsync(findUniverse, each)); };
+  const auto own = uid == nowhere->UId() ? nowhere : co_await find(uid);
+  const bool isOnThisComputer = work->Place && work->Place->Store == ProjectStore::Local;
+  auto universe = own;
+  if (!own && isOnThisComputer)  // Its location lists it also while that is away.
+    universe = co_await find(IvraUri::MakeUId(uid.section(u'/', 0, 1), StorageNames::EmptyUniverseFolder));
+  if (!universe) universe = nowhere;
   const bool isOurs = kept && kept->Folder == work->Folder;
   const auto session = std::make_shared<Session>(work->Folder);
   const auto [file, isOutdated, latest] = co_await orNothingAsync(rejoinAsync(*work, isOurs, universe, session));
