@@ -80,6 +80,8 @@ struct ItemAddress {
 struct MissingContent {
   /// What the user misses. The instances lie in the `Missing` of whatever they are attached to.
   QSet<QString> Items;
+  /// Some of these were closed with work on them before a crash. That is in no save.
+  bool HoldClosedWork = false;
   /// What lay in sight on missing items is shown there, and belongs to their records for as long as nobody moves it. By
   /// the ids of the instances.
   QHash<QString, std::optional<Sdk::BoardTransform>> LeftBehind;
@@ -160,10 +162,11 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   void SetThumbnail(QByteArray picture) { _thumbnail = std::move(picture); }
   /// Empty unless its universe is missing.
   const QString& MissingUniverse() const { return _description.MissingUniverse; }
-  /// Whether this is recovered work that waits for its universe. What has a package belongs to that, and on a shared
+  /// Whether this is recovered work that waits for its universe, as only the session has all of it. On a shared
   /// computer nothing waits.
   bool AwaitsUniverse() const {
-    return IsCrashed() && !LastSavedFileInfo() && !MissingUniverse().isEmpty() && !Settings.IsSharedMode;
+    const bool isInNoPackage = Missing.HoldClosedWork || (IsCrashed() && !LastSavedFileInfo());
+    return isInNoPackage && !MissingUniverse().isEmpty() && !Settings.IsSharedMode;
   }
   /// Only before `InitializeAsync`. `missing` is the identifier of its own, where the universe stands in for that.
   void AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const QString& missing = {});

@@ -4,6 +4,7 @@
 
 #include <future>
 
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -504,6 +505,29 @@ TEST_F(Recovery, GoesOnInItsPackageWithoutItsUniverse) {
   plugDriveIn();
   Open(file);
   EXPECT_THAT(board(), UnorderedElementsAre("a note", "the offer", "unsaved", "a.doc"));
+}
+
+TEST_F(Recovery, WaitsForItsUniverseWithWhatWasClosed) {
+  OpenNew();
+  const auto shown = Show("a.doc");
+  const auto page = ItemInstance::From(shown->Instance())->GetOrCreatePage("2");
+  WaitFor(page->Annotation()->AppendAsync(Ink::InkStroke({{1, 2}, {30, 40}}, {})));
+  SaveAs("Plan", ProjectStore::Local);
+  Current->AddToHistory(shown->Instance());
+  Current->RemoveFromWorkspace(shown);
+  BackUp();
+  Crash();
+  pullDrive();
+
+  Open(Recover().value());
+  EXPECT_TRUE(Current->AwaitsUniverse());
+  Save();
+  EXPECT_TRUE(Current->AwaitsUniverse()) << "No save has the history.";
+  Crash();
+  plugDriveIn();
+  Open(Recover().value());
+  EXPECT_TRUE(HistoryHoldsWork(*Current));
+  EXPECT_FALSE(Current->AwaitsUniverse());
 }
 
 TEST_F(Recovery, KeepsAnItemWhoseFileIsAwayWithAllThatIsOnIt) {

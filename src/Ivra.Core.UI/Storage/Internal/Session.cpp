@@ -56,7 +56,8 @@ const std::optional<PackagePlace>& Session::placeOf(const Project& project) {
   if (Unloaded) return Place;
   // While its universe is away, recovered work counts as unmodified.
   IsUnchanged = !project.ModifiedSinceLastSave() && (IsUnchanged || !project.IsCrashed());
-  if (Place) Place->HasAllWork = IsUnchanged && project.Missing.Files.empty() && !HistoryHoldsWork(project);
+  const bool isWorkClosed = project.Missing.HoldClosedWork || HistoryHoldsWork(project);
+  if (Place) Place->HasAllWork = IsUnchanged && project.Missing.Files.empty() && !isWorkClosed;
   return Place;
 }
 

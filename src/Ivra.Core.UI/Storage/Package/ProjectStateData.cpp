@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
@@ -157,6 +158,13 @@ QString shownNameOf(const ItemReferenceData& item) {
   const QString stored = item.RelativePath.section(u'/', -1), file = isImported ? PlainName(stored) : stored;
   const QString name = Tools::GetFriendlyName(file, FilePath(file));
   return name.left(1).toUpper() + name.mid(1);
+}
+
+/// As `HoldsWork` for an item that is missing: rather once too often.
+bool mayHoldWork(const ItemInstanceData& record) {
+  const MetadataContainer data(record.Data);
+  return !record.Pages.empty() || data.HasValue(ItemDataKeys::Answers) || data.HasValue(ItemDataKeys::HoldsWork) ||
+         data.HasValue(ItemDataKeys::Text);
 }
 
 JsonObject recordOf(const auto& data) { return *ToJson(data, JsonHelper::SerializerSettings).AsObject(); }
@@ -357,6 +365,8 @@ Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, 
   std::vector<std::pair<QString, std::shared_ptr<ItemInstance>>> favorites;  // By their stored ids.
   for (const ItemInstanceData& record : *state.Instances) {
     const auto instance = co_await restorer.RestoreAsync(record);
+    const bool isClosed = project->IsCrashed() && !record.IsRootWorkspaceInstance && !record.IsFavorite;
+    if (!instance && isClosed && mayHoldWork(record)) project->Missing.HoldClosedWork = true;
     if (!instance) continue;
     if (record.IsRootWorkspaceInstance)
       project->CreateWorkspaceInstance(instance, ItemInstanceShowSource{.Source = InitialStateSource::Session});
