@@ -55,9 +55,12 @@ struct TextPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableItemPlugin 
   }
   Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                              std::shared_ptr<IExportHelper>) override {
-    return data.Stream->WriteAsync(instance->Data().GetValue("text", "").toUtf8());
+    co_await Task(Drive);
+    co_await data.Stream->WriteAsync(instance->Data().GetValue("text", "").toUtf8());
   }
   double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
+
+  Task<> Drive = CompletedTask();  ///< Has answered.
 };
 
 struct SheetPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableInstanceContainer {
@@ -227,6 +230,25 @@ TEST_F(Exporting, CancellingEndsItBeforeAnyPicker) {
   EXPECT_THROW(WaitFor(running), OperationCanceledException);
   EXPECT_THAT(_pickers->Asked, IsEmpty());
   EXPECT_THAT(ui().Loadings(), IsEmpty());
+}
+
+TEST_F(Exporting, CancellingEndsItAlsoWhereADriveIsSilent) {
+  const auto silent = text("A", "txt");
+  const TaskSource<> answer;
+  dynamic_cast<TextPlugin&>(*silent->Item()->ExtensionInfo().Plugin).Drive = answer.GetTask();
+  const Task<> running = start(WindowsFilePickerTarget, {.ItemInstances = {silent, text("B", "txt")}});
+  Testing::WaitUntil([&] { return !ui().Loadings().empty(); });
+  Testing::Settle();
+
+  ui().Loadings().back().OnCancel();
+  _board.Clock.Advance(2s);
+
+  EXPECT_TRUE(IsCancellation(running.Failure()));
+  EXPECT_THAT(ui().Loadings(), IsEmpty());
+  save({.ItemInstances = {text("C", "txt"), text("D", "txt")}});
+  answer.SetResult();
+  Testing::Settle();
+  EXPECT_THAT(_saved.Tree(), ElementsAre("C.txt=x", "D.txt=x"));
 }
 
 TEST_F(Exporting, ReportsARefusedLaunchAndAnUnknownTargetAfterItsEnd) {

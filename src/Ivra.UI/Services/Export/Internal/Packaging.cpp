@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
@@ -82,7 +83,8 @@ Task<FilePath> writeAsync(Job job, FilePath folder, ExportData data) {
   const auto file =
       co_await FolderAt(folder)->CreateFileAsync(job.FileName, CreationCollisionOption::GenerateUniqueName);
   data.Stream = co_await file->OpenStreamForWriteAsync();
-  const std::exception_ptr failure = co_await FailureOf(InvokeAsync(job.Write, data));
+  const std::exception_ptr failure =
+      co_await FailureOf(EndSoonAsync(InvokeAsync(job.Write, data), data.Progress.CancellationToken));
   if (!failure && data.Stream->Size() > 0) co_return file->Path();
 
   co_await file->DeleteAsync();
@@ -121,8 +123,10 @@ Task<std::vector<FilePath>> ProduceAsync(ExportArgs args, std::shared_ptr<Export
   for (int done = 0, count = static_cast<int>(jobs.size()); done < count; ++done) {
     ThrowIfStopped(token);
     const QString name = jobs[done].FileName;
-    const auto report = [=](const QString& step, std::optional<double> fraction) {
-      if (progress) progress->Report({}, (done + fraction.value_or(0)) / count, step.isEmpty() ? name : step);
+    // Whoever still waits for a silent drive after a cancellation must not keep the progress on the screen.
+    const auto report = [=, shown = std::weak_ptr(progress)](const QString& step, std::optional<double> fraction) {
+      const UIProgress bar = shown.lock();
+      if (bar) bar->Report({}, (done + fraction.value_or(0)) / count, step.isEmpty() ? name : step);
     };
     report({}, 0);
     const ExportData data{.Progress = {report, token}, .OnSkipped = [=](const QString& why) { *leftOut << why; }};
