@@ -5,7 +5,6 @@
 #include <mutex>
 #include <set>
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
 
 namespace Ivra::Framework {
@@ -62,12 +61,5 @@ JobStarter WritersFor(QList<FilePath> places) {
 }
 
 }  // namespace Internal
-
-Task<> EndSoonAsync(Task<> change, std::stop_token token) {
-  co_await FailureOf(WaitAsync(change, token));
-  co_await FailureOf(WithTimeout(change, 2s, {}));
-  if (!change.IsDone()) throw OperationCanceledException();
-  co_await change;
-}
 
 }  // namespace Ivra::Framework

@@ -1,7 +1,5 @@
 #pragma once
-#include <stop_token>
-
-#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 
 namespace Ivra::Framework {
@@ -20,7 +18,13 @@ auto WriteDisk(QList<FilePath> places, Write write) {
 
 /// Ends as `change` ends, which has the same token: once that stops, it has a moment to clear up, or to tell that it
 /// was done already. Where its disk has fallen silent, this ends as cancelled, and the change later, by itself.
-Task<> EndSoonAsync(Task<> change, std::stop_token token);
+template <class T>
+Task<T> EndSoonAsync(Task<T> change, std::stop_token token) {
+  co_await FailureOf(WaitAsync(change, token));
+  co_await FailureOf(WithTimeout(change, 2s, {}));
+  if (!change.IsDone()) throw OperationCanceledException();
+  co_return co_await std::move(change);
+}
 
 }  // namespace Ivra::Framework
 

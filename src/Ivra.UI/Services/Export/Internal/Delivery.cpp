@@ -64,7 +64,7 @@ Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
       Disk::Flush(copy);  // It may be on a stick that is pulled at once.
       return copy;
     });
-    const std::exception_ptr failure = co_await FailureOf(copying);
+    const std::exception_ptr failure = co_await FailureOf(EndSoonAsync(copying, token));
     if (!failure) {
       saved.push_back(copying.Result());
       ++done;
