@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.OutlookO365Plugin/OutlookViewModel.h"
 #include "Ivra.Sdk/Project/IProject.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
@@ -24,7 +25,7 @@ bool OutlookO365ExportTarget::IsActive(const std::shared_ptr<Sdk::IProject>& pro
 
 Task<> OutlookO365ExportTarget::ShowExportUIAsync(std::shared_ptr<Sdk::IExportContext> context) {
   const auto draft = MakeShared<OutlookViewModel>(context, Resolve<MailService>());
-  co_await draft->ShowAsync();
+  co_await EndSoonAsync(draft->ShowAsync(), context->CancellationToken());
 }
 
 }  // namespace Ivra::OutlookO365Plugin

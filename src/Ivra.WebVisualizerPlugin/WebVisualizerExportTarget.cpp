@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/JsonFault.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.WebVisualizerPlugin/WebVisualizerViewModel.h"
 
@@ -33,7 +34,7 @@ QString WebVisualizerExportTarget::Description() const { return Res::Get("Export
 Task<> WebVisualizerExportTarget::ShowExportUIAsync(std::shared_ptr<Sdk::IExportContext> context) {
   const auto share = MakeShared<WebVisualizerViewModel>(context, readConfig(), _unsentMail);
   co_await _leftoversRemoved.EnsureInitializedAsync();
-  co_await share->ExportAsync();
+  co_await EndSoonAsync(share->ExportAsync(), context->CancellationToken());
 }
 
 }  // namespace Ivra::WebVisualizerPlugin
