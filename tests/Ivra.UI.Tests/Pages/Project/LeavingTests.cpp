@@ -211,11 +211,16 @@ TEST_F(LeavingAProject, NamesWhatCouldNotBeImported) {
   tap("Save");
   _app.Find("Waiting for files that are still on their way…");
   arrival.SetException(std::make_exception_ptr(FileNotFoundException("The card was pulled out.")));
-  const char* lost = "Pier could not be imported, and won’t be saved. Import it again while you have it.";
+  const char* lost =
+      "Pier could not be imported. If you haven’t imported it again since, do so while you have it, or it won’t be "
+      "saved.";
   _app.Find(lost);
   tap("Cancel");
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
 
+  const TaskSource<> another;
+  another.SetResult();
+  showLate(another);  // It may come from another card, whose pictures have the same names.
   _app.Project.Save();
   closing = requestClose();
   _app.Find(lost);
