@@ -173,7 +173,7 @@ QString WebViewModelBase::StartScript() const {
     const focused = root => root.activeElement?.shadowRoot ? focused(root.activeElement.shadowRoot) : root.activeElement
     addEventListener('click', () => { if (takesText(focused(document))) send('type', '') }, true);
     addEventListener('submit', ({target: form}) => {
-      send('submit', '')  // A page that renews itself by its own form doesn't come here.
+      if (navigator.userActivation.hasBeenActive) send('submit', '')  // Or the page renews itself by its own form.
       // A window of its own would get the form's address alone, and nothing of what was typed.
       if (form.method === 'post' && form.target === '_blank') form.target = ''
     }, true)

@@ -756,6 +756,17 @@ TEST_F(WebItem, AFormThatCannotBeSentKeepsWhatWasTyped) {
   for (const HttpRequest& each : Site.Requests()) EXPECT_FALSE(each.Url.path() == "/send" && each.Method == "GET");
 }
 
+TEST_F(WebItem, APageThatRenewsItselfByItsOwnFormComesBack) {
+  UI::BoardItem& item = ShowSite("<title>Sales</title><form></form>");
+  const auto renew = [&] { Q_EMIT Model(item).scriptWanted("document.forms[0].requestSubmit()"); };
+  const size_t asked = Site.Requests().size();
+  renew();
+  WaitUntil([&] { return Site.Requests().size() > asked && !Model(item).IsLoading(); });
+  Site.Route("/", HttpResponse{.Status = 0});
+  renew();
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });  // Then it is tried again.
+}
+
 TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
   UI::BoardItem& item = ShowSite("<title>Map</title>");
   for (int round = 0; round < 2; ++round) {
