@@ -97,8 +97,9 @@ QString recordOf(const QuizzPageViewModelBase& page) {
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
-/// How surely the record is that page's, or 0. A name or picture that no other page has says most, then the answers, of
-/// which some may have been reworded, then the same place. A record without a name has only its place.
+/// How surely the record is that page's, or 0. A name that no other page has says most, and a picture that no other of
+/// that name has, then the answers, of which some may have been reworded, then the same place. A record without a name
+/// has only its place.
 int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique, bool isPictureUnique) {
   const bool isThere = record.PageIndex == BaseOf(page).Index;
   if (record.Name == PageName()) return isThere;
@@ -106,8 +107,8 @@ int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUniq
   const QStringList answers = answerNamesOf(page);
   const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
   const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
-  const bool isSure = isNameUnique || (isPictureUnique && record.Picture == pictureOf(page));
-  return 4 * isSure + 2 * (areMostKnown + (record.Names == answers)) + isThere;
+  const bool isPictured = isPictureUnique && record.Picture == pictureOf(page);
+  return 4 * (isNameUnique + isPictured) + 2 * (areMostKnown + (record.Names == answers)) + isThere;
 }
 
 /// Gives the records the numbers that their pages have now, and drops those of removed pages. The most alike find each
@@ -117,8 +118,10 @@ void findPages(const Quizz& quizz, QuizzPagesData& run) {
   for (const auto* records : {&run.PagesData, &run.PagesLeft})
     for (const PageData& record : *records) {
       const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
-      const bool isPictureUnique =
-          !record.Picture.isEmpty() && std::ranges::count(quizz.Pages, record.Picture, pictureOf) == 1;
+      const auto isAlike = [&](const AnyQuizzPage& page) {
+        return nameOf(page) == record.Name && pictureOf(page) == record.Picture;
+      };
+      const bool isPictureUnique = !record.Picture.isEmpty() && std::ranges::count_if(quizz.Pages, isAlike) == 1;
       for (const AnyQuizzPage& page : quizz.Pages)
         if (const int likeness = likenessOf(record, page, isNameUnique, isPictureUnique))
           pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});

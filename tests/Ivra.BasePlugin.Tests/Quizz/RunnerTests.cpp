@@ -385,11 +385,12 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
   const QByteArray first = question(same, "Rhythm"), second = question(same, "Weird"), added = question(same, "Queue"),
                    others = question("visual='Cat.jpg'", "Yes") + question("visual='Cow.jpg'", "Yes") +
                             question("text='Tame?' sideVisual='Dog.jpg'", "Yes") +
-                            question("text='Tame?' sideVisual='Fox.jpg'", "Yes") + question("text='How?'", "So") +
+                            question("text='Tame?' sideVisual='Fox.jpg'", "Yes") +
+                            question("text='Fast?' sideVisual='Fox.jpg'", "Yes") + question("text='How?'", "So") +
                             "<page text='Bye'/>";
   Define(first + second + others);
   Run();
-  for (const int answer : {0, 1, 0, 1, 0, 1, 0}) {
+  for (const int answer : {0, 1, 0, 1, 0, 1, 0, 0}) {
     Check(answer);
     Runner->GoNext();
   }
@@ -400,9 +401,12 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
     QByteArray Pages;
     const char* Answers;
   } cases[] = {
-      {"one comes in front", added + first + second + others, "Rhythm,None,Yes,None,Yes,None,So"},
-      {"and another", added + added + first + second + others, "Rhythm,None,Yes,None,Yes,None,So"},
-      {"and one is taken out", added + added + second + others, "None,Yes,None,Yes,None,So"},
+      {"one comes in front", added + first + second + others, "Rhythm,None,Yes,None,Yes,None,Yes,So"},
+      {"and another", added + added + first + second + others, "Rhythm,None,Yes,None,Yes,None,Yes,So"},
+      {"and one is taken out", added + added + second + others, "None,Yes,None,Yes,None,Yes,So"},
+      {"and one whose text another has, too",
+       added + added + second + QByteArray(others).replace(question("text='Tame?' sideVisual='Dog.jpg'", "Yes"), ""),
+       "None,Yes,None,None,Yes,So"},
   };
   for (const auto& c : cases) {
     Reopen(c.Pages, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
