@@ -307,7 +307,11 @@ bool QuizzRunner::resume() {
   std::vector<Page> run;
   std::ranges::transform(record->PagesData, std::back_inserter(run), restored);
   if (run.empty()) return false;
-  if (!isOneRun(run)) std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
+  if (!isOneRun(run)) {  // Answers to questions that are further on by now wait there.
+    const int current = run.back()->Index();
+    std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
+    for (; run.back()->Index() > current; run.pop_back()) _leftRecords.append(recordOf(*run.back()));
+  }
 
   if (const auto settings = TryResolve<ISettings>(); settings && settings->Get(Settings::Kiosk)) {
     _missingKeys.emplace();

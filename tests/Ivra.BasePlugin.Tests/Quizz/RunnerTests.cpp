@@ -243,7 +243,7 @@ TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
     std::vector<int> Route;
   } cases[] = {
       {"in no order", R"({"PagesData":[{"PageIndex":2},{"PageIndex":0},{"PageIndex":1}]})", {0, 1, 2}},
-      {"backwards", R"({"PagesData":[{"PageIndex":0},{"PageIndex":2},{"PageIndex":1,"Data":null}]})", {0, 1, 2}},
+      {"backwards", R"({"PagesData":[{"PageIndex":0},{"PageIndex":2},{"PageIndex":1,"Data":null}]})", {0}},
       {"a page too many", R"({"PagesData":[{"PageIndex":3}]})", {0}},
       {"a negative one", R"({"PagesData":[{"PageIndex":1},{"PageIndex":-1}]})", {1}},
       {"no pages", R"({"PagesData":[]})", {0}},
@@ -416,6 +416,26 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
     Runner->GoPrevious();  // It stores them anew.
     Runner->GoNext();
   }
+}
+
+TEST_F(Quizzes, ACorrectionSendsNobodyAhead) {
+  const auto question = [](const QByteArray& text) {
+    return "<questionPage text='" + text + "'><answer>Yes</answer><answer>No</answer></questionPage>";
+  };
+  const QByteArray first = question("Tame?"), second = question("Wild?"), rest = question("Fast?") + question("Tall?");
+  Define(first + second + rest);
+  Run();
+  for (const int answer : {0, 1}) {
+    Check(answer);
+    Runner->GoNext();
+  }
+  Reopen(second + rest + first, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  EXPECT_EQ(Route(), (std::vector{0, 1}));
+  for (int page = 0; page < 2; ++page) {
+    Check(0);
+    Runner->GoNext();
+  }
+  EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes")) << "It has waited there.";
 }
 
 TEST_F(Quizzes, OfTwoEqualQuestionsOneMayGetOtherAnswers) {
