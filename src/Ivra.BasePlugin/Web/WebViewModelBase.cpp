@@ -231,6 +231,7 @@ QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, con
       const auto self = weak.lock();
       if (!self) return;
       self->_isTyping = isIn;
+      if (isIn) self->_renewal.clear();  // What is typed there must stay.
       self->FollowKeyboard();
     });
   } else if (name == u"type") {
@@ -347,6 +348,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   const std::optional<Milliseconds> submission = std::exchange(_lastSubmission, std::nullopt);
   const bool isSomebodys = submission && Clock::Current().Elapsed() - *submission < LongestPreparation;
   _isSending = how == FormSubmitted && !_shown.isEmpty() && (isSomebodys || (_frame && _frame->WasTouched()));
+  if (how == FormSubmitted && !_isSending) _renewal = address;
   if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
     _isTyping = false;
     Q_EMIT keyboardWanted(false);
@@ -430,10 +432,10 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
   tryAgainLater(code != 0);
 }
 
-/// A kiosk's visitor may have left after sending it, and the next one would read it. While others use the board, that
-/// isn't cleared.
+/// A kiosk's visitor may have left after sending it, and the next one would read it. A page that also renews itself by
+/// it, as a dashboard that was touched just before, would stand still. While others use the board, that isn't cleared.
 void WebViewModelBase::forgetFormLater() {
-  if (!Resolve<ISettings>()->Get(Settings::Kiosk)) return;
+  if (_requested != _renewal && !Resolve<ISettings>()->Get(Settings::Kiosk)) return;
   _retry.Start(LongestSilence, [this] {
     if (_frame && _frame->WasUsed(LongestSilence)) return forgetFormLater();
     _canReturn = false;

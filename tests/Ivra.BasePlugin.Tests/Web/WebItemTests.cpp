@@ -759,12 +759,34 @@ TEST_F(WebItem, AFormThatCannotBeSentKeepsWhatWasTyped) {
 TEST_F(WebItem, APageThatRenewsItselfByItsOwnFormComesBack) {
   UI::BoardItem& item = ShowSite("<title>Sales</title><form></form>");
   const auto renew = [&] { Q_EMIT Model(item).scriptWanted("document.forms[0].requestSubmit()"); };
-  const size_t asked = Site.Requests().size();
   renew();
-  WaitUntil([&] { return Site.Requests().size() > asked && !Model(item).IsLoading(); });
+  WaitUntil([&] { return Page(item).property("url").toUrl().hasQuery() && !Model(item).IsLoading(); });
   Site.Route("/", HttpResponse{.Status = 0});
+  Model(item).StartManipCommand()->Execute();
+  Settle();
+  Board.Hands.Tap(item.mapToScene({250, 130}));  // As if somebody had sent it.
   renew();
+  WaitUntil([&] { return Board.Hands.TryFind(Res::Get("Web.FormNotSent")); });
+  Board.Clock.Advance(2min);
   WaitUntil([&] { return !Model(item).Failure().isEmpty(); });  // Then it is tried again.
+}
+
+TEST_F(WebItem, WhatWasTypedStaysAlsoOnAPageThatRenewsItself) {
+  UI::BoardItem& item =
+      ShowSite("<form><input style='position:fixed;inset:0' oninput='document.title = value'></form>");
+  const auto send = [&] { Q_EMIT Model(item).scriptWanted("document.forms[0].requestSubmit()"); };
+  send();
+  WaitUntil([&] { return Page(item).property("url").toUrl().hasQuery() && !Model(item).IsLoading(); });
+  Site.Route("/", HttpResponse{.Status = 0});
+  Model(item).StartManipCommand()->Execute();
+  TapUntil(item.mapToScene({250, 130}), [&] { return item.Instance().InteractionState().IsTextInput; });
+  Board.Hands.Type("Ada");
+  WaitUntil([&] { return Told(item) == "Ada"; });
+  send();
+  WaitUntil([&] { return Board.Hands.TryFind(Res::Get("Web.FormNotSent")); });
+  Board.Clock.Advance(2min);
+  Settle();
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Web.FormNotSent")));
 }
 
 TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
