@@ -97,17 +97,17 @@ QString recordOf(const QuizzPageViewModelBase& page) {
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
-/// How surely the record is that page's, or 0. A name that no other page has says most, and a picture that no other of
-/// that name has, then the answers, of which some may have been reworded, then the same place. A record without a name
-/// has only its place.
-int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique, bool isPictureUnique) {
+/// How surely the record is that page's, or 0. Of pages with its name, one with its picture is the most alike, then one
+/// with its answers, of which some may have been reworded, then the one in its place. A record without a name has only
+/// its place.
+int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique) {
   const bool isThere = record.PageIndex == BaseOf(page).Index;
   if (record.Name == PageName()) return isThere;
   if (record.Name != nameOf(page)) return 0;
   const QStringList answers = answerNamesOf(page);
   const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
   const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
-  const bool isPictured = isPictureUnique && record.Picture == pictureOf(page);
+  const bool isPictured = !record.Picture.isEmpty() && record.Picture == pictureOf(page);
   return 4 * (isNameUnique + isPictured) + 2 * (areMostKnown + (record.Names == answers)) + isThere;
 }
 
@@ -118,12 +118,8 @@ void findPages(const Quizz& quizz, QuizzPagesData& run) {
   for (const auto* records : {&run.PagesData, &run.PagesLeft})
     for (const PageData& record : *records) {
       const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
-      const auto isAlike = [&](const AnyQuizzPage& page) {
-        return nameOf(page) == record.Name && pictureOf(page) == record.Picture;
-      };
-      const bool isPictureUnique = !record.Picture.isEmpty() && std::ranges::count_if(quizz.Pages, isAlike) == 1;
       for (const AnyQuizzPage& page : quizz.Pages)
-        if (const int likeness = likenessOf(record, page, isNameUnique, isPictureUnique))
+        if (const int likeness = likenessOf(record, page, isNameUnique))
           pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
     }
   std::map<int, int> found;  // By the former number, which all rounds of a loop share.
