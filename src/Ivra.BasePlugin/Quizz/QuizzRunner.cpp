@@ -288,6 +288,7 @@ bool QuizzRunner::resume() {
   auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
   if (!record || record->PagesData.empty()) return false;
   std::ranges::rotate(record->PagesData, record->PagesData.begin() + 1);  // Now the current page is the last one.
+  const bool wasInOrder = std::ranges::is_sorted(record->PagesData, {}, &PageData::PageIndex);
   findPages(*_quizz, *record);
   // Whoever had gone back to the first page, and that is gone now, is on the next one.
   if (record->PagesData.empty() && !record->PagesLeft.empty()) {
@@ -303,11 +304,6 @@ bool QuizzRunner::resume() {
   std::vector<Page> run;
   std::ranges::transform(record->PagesData, std::back_inserter(run), restored);
   if (run.empty()) return false;
-  if (!isOneRun(run)) {  // Answers to questions that are further on by now wait there.
-    const int current = run.back()->Index();
-    std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
-    for (; run.back()->Index() > current; run.pop_back()) _leftRecords.append(recordOf(*run.back()));
-  }
 
   if (const auto settings = TryResolve<ISettings>(); settings && settings->Get(Settings::Kiosk)) {
     _missingKeys.emplace();
@@ -315,21 +311,23 @@ bool QuizzRunner::resume() {
       if (!page->IsGuessed) page->StoreAnswer();
     _missingKeys.reset();
   }
+
+  const auto isGap = [this](const Page& page, const Page& next) {
+    return !page->CanGoNext() || nextOf(*page) != &next->GenericModel();
+  };
+  if (wasInOrder && std::ranges::adjacent_find(run, isGap) != run.end()) {  // The quiz was edited since.
+    const Page current = run.back();
+    std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
+    // People stay before the next question that they haven't answered. What they have answered beyond waits there.
+    for (; std::adjacent_find(std::ranges::find(run, current), run.end(), isGap) != run.end(); run.pop_back())
+      _leftRecords.append(recordOf(*run.back()));
+  }
   _currentPage = run.back();
   run.pop_back();
   _history = std::move(run);
   for (const Page& page : _history) _historyRecords.append(recordOf(*page));
   // With the answers as they are called now, as above: a page of a loop may be in both.
   for (const PageData& entry : record->PagesLeft) _leftRecords.append(recordOf(*restored(entry)));
-  return true;
-}
-
-/// Whether these pages, with their answers, lead from the first one to the last. Not so where the quiz was edited
-/// since.
-bool QuizzRunner::isOneRun(const std::vector<Page>& pages) const {
-  if (pages.front()->Index() != 0) return false;
-  for (size_t place = 1; place < pages.size(); ++place)
-    if (nextOf(*pages[place - 1]) != &pages[place]->GenericModel()) return false;
   return true;
 }
 

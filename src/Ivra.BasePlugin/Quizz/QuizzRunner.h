@@ -78,7 +78,6 @@ class QuizzRunner {
   bool takeUp(QuizzPageViewModelBase& next);
   void turnTo(Page page);
   bool resume();
-  bool isOneRun(const std::vector<Page>& pages) const;
   void save();
 
   const std::shared_ptr<const Quizz> _quizz;

@@ -243,7 +243,7 @@ TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
     std::vector<int> Route;
   } cases[] = {
       {"in no order", R"({"PagesData":[{"PageIndex":2},{"PageIndex":0},{"PageIndex":1}]})", {0, 1, 2}},
-      {"backwards", R"({"PagesData":[{"PageIndex":0},{"PageIndex":2},{"PageIndex":1,"Data":null}]})", {0}},
+      {"backwards", R"({"PagesData":[{"PageIndex":0},{"PageIndex":2},{"PageIndex":1,"Data":null}]})", {2, 1, 0}},
       {"a page too many", R"({"PagesData":[{"PageIndex":3}]})", {0}},
       {"a negative one", R"({"PagesData":[{"PageIndex":1},{"PageIndex":-1}]})", {1}},
       {"no pages", R"({"PagesData":[]})", {0}},
@@ -419,8 +419,10 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
 }
 
 TEST_F(Quizzes, ACorrectionSendsNobodyAhead) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));  // It writes all.
   const auto question = [](const QByteArray& text) {
-    return "<questionPage text='" + text + "'><answer>Yes</answer><answer>No</answer></questionPage>";
+    return "<questionPage text='" + text + "' valueKey='" + text.chopped(1) +
+           "'><answer>Yes</answer><answer>No</answer></questionPage>";
   };
   const QByteArray first = question("Tame?"), second = question("Wild?"), rest = question("Fast?") + question("Tall?");
   Define(first + second + rest);
@@ -431,11 +433,38 @@ TEST_F(Quizzes, ACorrectionSendsNobodyAhead) {
   }
   Reopen(second + rest + first, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
   EXPECT_EQ(Route(), (std::vector{0, 1}));
+  EXPECT_EQ(Answer("Tame"), Json("Yes"));
   for (int page = 0; page < 2; ++page) {
     Check(0);
     Runner->GoNext();
   }
   EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes")) << "It has waited there.";
+}
+
+TEST_F(Quizzes, ACorrectionTakesNoAnswerOutOfARun) {
+  const auto question = [](const QByteArray& id, const QByteArray& next = "") {
+    return "<questionPage id='" + id + "'><answer nextPageId='" + next + "'>Yes</answer></questionPage>";
+  };
+  const QByteArray a = question("a"), b = question("b"), c = question("c"), again = question("b", "a"),
+                   toB = question("a", "b"), toC = question("b", "c");
+  const struct {
+    const char* Why;
+    QByteArray Before, After;
+    std::vector<int> Route;
+  } cases[] = {
+      {"the last question has moved up", a + b + c, a + c + b, {0, 1, 2}},
+      {"one has come into a loop", a + again, a + c + again, {0, 2, 0}},
+      {"only the file's order is another", toB + toC + c, toB + c + toC, {0, 2, 1}},
+  };
+  for (const auto& each : cases) {
+    Reopen(each.Before, {});
+    for (int page = 0; page < 3; ++page) {
+      Runner->GoNext();
+      Check(0);
+    }
+    Reopen(each.After, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+    EXPECT_EQ(Route(), each.Route) << each.Why;
+  }
 }
 
 TEST_F(Quizzes, OfTwoEqualQuestionsOneMayGetOtherAnswers) {
