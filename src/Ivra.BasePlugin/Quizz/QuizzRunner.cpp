@@ -111,25 +111,21 @@ int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUniq
   return 4 * (isNameUnique + isPictured) + 2 * (areMostKnown + (record.Names == answers)) + isThere;
 }
 
-/// Gives the records the numbers that their pages have now, and drops those of removed pages. The most alike find each
+/// Gives the records the numbers that their pages have now, or -1 where the page was removed. The most alike find each
 /// other first, each page once.
-void findPages(const Quizz& quizz, QuizzPagesData& run) {
+void findPages(const Quizz& quizz, std::vector<PageData>& records) {
   std::set<std::tuple<int /*-likeness*/, int /*former*/, int /*now*/>> pairs;
-  for (const auto* records : {&run.PagesData, &run.PagesLeft})
-    for (const PageData& record : *records) {
-      const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
-      for (const AnyQuizzPage& page : quizz.Pages)
-        if (const int likeness = likenessOf(record, page, isNameUnique))
-          pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
-    }
+  for (const PageData& record : records) {
+    const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
+    for (const AnyQuizzPage& page : quizz.Pages)
+      if (const int likeness = likenessOf(record, page, isNameUnique))
+        pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
+  }
   std::map<int, int> found;  // By the former number, which all rounds of a loop share.
   std::set<int> taken;
   for (const auto& [likeness, former, now] : pairs)
     if (!found.contains(former) && taken.insert(now).second) found[former] = now;
-  for (auto* records : {&run.PagesData, &run.PagesLeft}) {
-    std::erase_if(*records, [&](const PageData& record) { return !found.contains(record.PageIndex); });
-    for (PageData& record : *records) record.PageIndex = found[record.PageIndex];
-  }
+  for (PageData& record : records) record.PageIndex = found.contains(record.PageIndex) ? found[record.PageIndex] : -1;
 }
 
 /// The page of that id or, without one, the next in the file.
@@ -287,22 +283,20 @@ bool QuizzRunner::resume() {
   const QString text = _instance->Data().GetValue<QString>(HistoryKey);
   auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
   if (!record || record->PagesData.empty()) return false;
-  std::ranges::rotate(record->PagesData, record->PagesData.begin() + 1);  // Now the current page is the last one.
-  const bool wasInOrder = std::ranges::is_sorted(record->PagesData, {}, &PageData::PageIndex);
-  findPages(*_quizz, *record);
-  // Whoever had gone back to the first page, and that is gone now, is on the next one.
-  if (record->PagesData.empty() && !record->PagesLeft.empty()) {
-    record->PagesData.push_back(record->PagesLeft.back());
-    record->PagesLeft.pop_back();
-  }
+  std::vector<PageData>& way = record->PagesData;
+  std::ranges::rotate(way, way.begin() + 1);  // Now the current page is the last one, and those beyond follow.
+  const size_t reached = way.size();
+  way.insert(way.end(), record->PagesLeft.rbegin(), record->PagesLeft.rend());
+  const bool wasInOrder = std::ranges::adjacent_find(way, std::greater_equal(), &PageData::PageIndex) == way.end();
+  findPages(*_quizz, way);
 
-  const auto restored = [this](const PageData& entry) {
-    const Page page = makePage(*_quizz->PageAt(entry.PageIndex));
-    restore(*page, entry);
-    return page;
-  };
   std::vector<Page> run;
-  std::ranges::transform(record->PagesData, std::back_inserter(run), restored);
+  for (size_t place = 0; place < way.size(); ++place) {
+    if (way[place].PageIndex < 0) continue;
+    run.push_back(makePage(*_quizz->PageAt(way[place].PageIndex)));
+    restore(*run.back(), way[place]);
+    if (place < reached || !_currentPage) _currentPage = run.back();  // Where it was removed, the nearest one.
+  }
   if (run.empty()) return false;
 
   if (const auto settings = TryResolve<ISettings>(); settings && settings->Get(Settings::Kiosk)) {
@@ -315,19 +309,18 @@ bool QuizzRunner::resume() {
   const auto isGap = [this](const Page& page, const Page& next) {
     return !page->CanGoNext() || nextOf(*page) != &next->GenericModel();
   };
-  if (wasInOrder && std::ranges::adjacent_find(run, isGap) != run.end()) {  // The quiz was edited since.
-    const Page current = run.back();
+  if (wasInOrder && std::ranges::adjacent_find(run, isGap) != run.end()) {  // No change unless the quiz was edited.
     std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
-    // People stay before the next question that they haven't answered. What they have answered beyond waits there.
-    for (; std::adjacent_find(std::ranges::find(run, current), run.end(), isGap) != run.end(); run.pop_back())
-      _leftRecords.append(recordOf(*run.back()));
+    // Whoever has answered, and doesn't look back, goes on through what else they have answered.
+    if (record->PagesLeft.empty() && !_currentPage->Summary().isEmpty()) {
+      const auto last = std::adjacent_find(std::ranges::find(run, _currentPage), run.end(), isGap);
+      _currentPage = last == run.end() ? run.back() : *last;
+    }
   }
-  _currentPage = run.back();
+  for (; run.back() != _currentPage; run.pop_back()) _leftRecords.append(recordOf(*run.back()));
   run.pop_back();
   _history = std::move(run);
   for (const Page& page : _history) _historyRecords.append(recordOf(*page));
-  // With the answers as they are called now, as above: a page of a loop may be in both.
-  for (const PageData& entry : record->PagesLeft) _leftRecords.append(recordOf(*restored(entry)));
   return true;
 }
 

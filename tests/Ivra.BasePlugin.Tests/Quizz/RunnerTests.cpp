@@ -179,12 +179,14 @@ TEST_F(Quizzes, LookingBackKeepsTheAnswersAlsoWhereTheAuthorHasChangedTheWay) {
       {"one is taken out", a + c + d + end, "a,c,d"},
       {"the first is, which was shown", b + c + d + end, "b,c,d"},
       {"two are swapped", a + c + b + d + end, "a,c,b,d"},
+      {"one comes before the one that was shown", b + a + c + d + end, "b,a,c,d"},
       {"one comes in that stands elsewhere",
        QByteArray(a).replace("'a'", "'a' nextPageId='new'") + b + c + d + end + "<page id='new' nextPageId='b'/>",
        "a,b,c,d"},
   };
   for (const auto& each : cases) {
     Reopen(each.Pages, record);
+    while (Runner->CanGoPrevious()) Runner->GoPrevious();
     QStringList answers;
     for (; Runner->NextPage(); Runner->GoNext()) {
       answers.append(Runner->CurrentPage()->GetExportValues());
@@ -439,6 +441,23 @@ TEST_F(Quizzes, ACorrectionSendsNobodyAhead) {
     Runner->GoNext();
   }
   EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes")) << "It has waited there.";
+}
+
+TEST_F(Quizzes, ACorrectionTakesNobodyPastAnEmptyFormOrFromWhereTheyLookBack) {
+  const QByteArray question = "<questionPage id='a'><answer>Yes</answer></questionPage>",
+                   form = "<infoPage id='b'><info/></infoPage>", end = "<page id='c'/>";
+  Define(question + form + end);
+  Run();
+  Check(0);
+  Runner->GoNext();
+  const QString empty = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+  Type(0, "Ann");
+  Runner->GoNext();
+  Runner->GoPrevious();
+  for (const QString& record : {empty, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey)}) {
+    Reopen(form + question + end, record);
+    EXPECT_EQ(Route(), std::vector{0}) << record.toStdString();
+  }
 }
 
 TEST_F(Quizzes, ACorrectionTakesNoAnswerOutOfARun) {
