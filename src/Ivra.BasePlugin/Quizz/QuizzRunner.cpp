@@ -108,6 +108,7 @@ int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUniq
   const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
   const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
   const bool isPictured = !record.Picture.isEmpty() && record.Picture == pictureOf(page);
+  if (!isNameUnique && !isPictured && !isThere && !record.Picture.isEmpty()) return 0;  // That one was removed.
   return 4 * (isNameUnique + isPictured) + 2 * (areMostKnown + (record.Names == answers)) + isThere;
 }
 

@@ -420,6 +420,21 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
   }
 }
 
+TEST_F(Quizzes, NoAnswerGoesToAQuestionWithAnotherPicture) {
+  const auto question = [](const QByteArray& text, const QByteArray& picture) {
+    return "<questionPage text='" + text + "' sideVisual='" + picture + "'><answer>Yes</answer></questionPage>";
+  };
+  const QByteArray others = question("Tame?", "Cat.jpg") + question("Tame?", "Cow.jpg");
+  Define(question("Tame?", "Dog.jpg") + others);
+  Run();
+  Check(0);
+  Runner->GoNext();
+  Reopen(question("Is it tame?", "Dog.jpg") + others, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  Check(0);
+  Runner->GoNext();
+  EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList(""));
+}
+
 TEST_F(Quizzes, ACorrectionSendsNobodyAhead) {
   Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));  // It writes all.
   const auto question = [](const QByteArray& text) {
