@@ -348,7 +348,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   const std::optional<Milliseconds> submission = std::exchange(_lastSubmission, std::nullopt);
   const bool isSomebodys = submission && Clock::Current().Elapsed() - *submission < LongestPreparation;
   _isSending = how == FormSubmitted && !_shown.isEmpty() && (isSomebodys || (_frame && _frame->WasTouched()));
-  if (how == FormSubmitted && !_isSending) _renewal = address;
+  if (how == FormSubmitted && !_isSending) _renewal = address.adjusted(QUrl::RemoveQuery);
   if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
     _isTyping = false;
     Q_EMIT keyboardWanted(false);
@@ -435,7 +435,8 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
 /// A kiosk's visitor may have left after sending it, and the next one would read it. A page that also renews itself by
 /// it, as a dashboard that was touched just before, would stand still. While others use the board, that isn't cleared.
 void WebViewModelBase::forgetFormLater() {
-  if (_requested != _renewal && !Resolve<ISettings>()->Get(Settings::Kiosk)) return;
+  const bool isRenewal = _requested.adjusted(QUrl::RemoveQuery) == _renewal;  // It may ask for the time since the last.
+  if (!isRenewal && !Resolve<ISettings>()->Get(Settings::Kiosk)) return;
   _retry.Start(LongestSilence, [this] {
     if (_frame && _frame->WasUsed(LongestSilence)) return forgetFormLater();
     _canReturn = false;

@@ -757,8 +757,10 @@ TEST_F(WebItem, AFormThatCannotBeSentKeepsWhatWasTyped) {
 }
 
 TEST_F(WebItem, APageThatRenewsItselfByItsOwnFormComesBack) {
-  UI::BoardItem& item = ShowSite("<title>Sales</title><form></form>");
-  const auto renew = [&] { Q_EMIT Model(item).scriptWanted("document.forms[0].requestSubmit()"); };
+  UI::BoardItem& item = ShowSite("<title>Sales</title><form><input type=hidden name=since></form>");
+  const auto renew = [&] {
+    Q_EMIT Model(item).scriptWanted("document.forms[0].since.value = Date.now(); document.forms[0].requestSubmit()");
+  };
   renew();
   WaitUntil([&] { return Page(item).property("url").toUrl().hasQuery() && !Model(item).IsLoading(); });
   Site.Route("/", HttpResponse{.Status = 0});
