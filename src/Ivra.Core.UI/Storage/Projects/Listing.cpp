@@ -169,6 +169,8 @@ Task<ProjectInfo> ReadProjectInfoAsync(ProjectFile file) {
 
 Task<std::vector<ProjectFile>> AppStorageService::GetProjectsOfDrivesAwayAsync(
     std::shared_ptr<IUniverseInfo> universe, std::vector<std::shared_ptr<IUniverseSource>> sources) {
+  using enum UniverseOrigin;  // Saved again without its drive, a package names the documents, or no place at all.
+  const QStringList origins{NameOf(RemovableDevice), NameOf(Local), NameOf(None)};
   std::vector<ProjectFile> files;
   const auto item = co_await AskForItemAsync(LocalProjectsRoot());
   if (!item || !item->AsFolder()) co_return files;
@@ -178,7 +180,7 @@ Task<std::vector<ProjectFile>> AppStorageService::GetProjectsOfDrivesAwayAsync(
     for (const Folder& lost : co_await away->GetFoldersAsync())
       if (const Folder projects = co_await lost->TryGetFolderAsync(StorageNames::ProjectsFolder))
         for (const ProjectFile& file : co_await projectsOnAsync({universe, ProjectStore::Local, projects}, {}))
-          if ((co_await MetaDataOfAsync(file->StorageFile())).UId.startsWith(NameOf(UniverseOrigin::RemovableDevice)))
+          if (origins.contains((co_await MetaDataOfAsync(file->StorageFile())).UId.section(u'/', 0, 0)))
             files.push_back(file);
   }
   co_return files;

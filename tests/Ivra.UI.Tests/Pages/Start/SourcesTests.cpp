@@ -167,37 +167,55 @@ TEST_F(StartPageSources, WhatWasSavedOnThisComputerIsAmongTheDocumentsWhileItsDr
     Resolve<FakeDriveWatcher>()->Report.Added("stick", (Elsewhere / "Stick").ToString());
     Settle();
   };
+  const auto save = [](std::optional<ProjectSaveOptions> options = {}) {
+    const auto app = Resolve<AppService>();
+    app->CurrentProject()->Data().SetValue("text", options ? "first" : "next");
+    WaitFor(app->SaveCurrentProjectAsync(ProjectStore::Universe, options));
+  };
   const auto close = [&] {
     Resolve<AppService>()->RequestCloseProject();
     App->WaitForPage<UI::StartPageViewModel>();
     Settle();
   };
-  Start();
-  plug();
-  Tap("Stick");
-  Tap("Fair");
-  App->WaitForPage<UI::ProjectPageViewModel>();
-  Resolve<FakeDriveWatcher>()->Report.Removed("stick");
-  App->Tap("Ignore");
-  WaitFor(Resolve<AppService>()->SaveCurrentProjectAsync(
-      ProjectStore::Universe, ProjectSaveOptions{.Name = "Trip", .Store = ProjectStore::Local}));
-  close();
-  EXPECT_EQ(Source().Name(), "Documents");
-  EXPECT_EQ(Listed(), "Today: Trip");
+  for (const auto& [universe, missing] : {std::pair("Fair", "RemovableDevice/stick/Fair"), {"Empty project", ""}}) {
+    SCOPED_TRACE(universe);
+    Start();
+    plug();
+    Tap("Stick");
+    Tap(universe);
+    App->WaitForPage<UI::ProjectPageViewModel>();
+    Resolve<FakeDriveWatcher>()->Report.Removed("stick");
+    App->Tap("Ignore");
+    save(ProjectSaveOptions{.Name = "Trip", .Store = ProjectStore::Local});
+    WaitFor(Resolve<AppService>()->CloseProjectAsync(UnsavedWork::Keep));
+    App.emplace(AppOptions{.Size = {1920, 1080}});
+    App->WaitForPage<UI::ProjectPageViewModel>();
+    save();
+    close();
+    EXPECT_EQ(Source().Name(), "Documents");
+    EXPECT_EQ(Listed(), "Today: Trip");
 
-  Tap("Trip");
-  App->WaitForPage<UI::ProjectPageViewModel>();
-  const auto trip = Resolve<AppService>()->CurrentProject();
-  EXPECT_EQ(trip->MissingUniverse(), "RemovableDevice/stick/Fair");
-  const auto saveAs = MakeShared<UI::SaveDialogViewModel>(trip, ProjectStore::Universe, false);
-  WaitFor(saveAs->InitSourcesAsync());
-  EXPECT_TRUE(saveAs->CanSave()) << "among the documents";
-  plug();
-  close();
-  EXPECT_EQ(Listed(), "") << "It is back under its drive.";
-  Tap("Stick");
-  Tap("Open");
-  EXPECT_EQ(Listed(), "Today: Trip");
+    Tap("Trip");
+    App->WaitForPage<UI::ProjectPageViewModel>();
+    const auto trip = Resolve<AppService>()->CurrentProject();
+    EXPECT_EQ(trip->MissingUniverse(), missing);
+    const auto saveAs = MakeShared<UI::SaveDialogViewModel>(trip, ProjectStore::Universe, false);
+    WaitFor(saveAs->InitSourcesAsync());
+    EXPECT_TRUE(saveAs->CanSave()) << "among the documents";
+    save();
+    close();
+    EXPECT_EQ(Listed(), "Today: Trip");
+
+    Tap("Trip");
+    App->WaitForPage<UI::ProjectPageViewModel>();
+    plug();
+    close();
+    EXPECT_EQ(Listed(), "") << "It is back under its drive.";
+    Tap("Stick");
+    Tap("Open");
+    EXPECT_EQ(Listed(), "Today: Trip");
+    Disk::Delete(Core::UI::ProjectFolders::LocalProjectsRoot());
+  }
 }
 
 TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {
