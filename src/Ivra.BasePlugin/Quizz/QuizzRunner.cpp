@@ -100,7 +100,7 @@ QString recordOf(const QuizzPageViewModelBase& page) {
 /// How surely the record is that page's, or 0. Of pages with its name, one with its picture is the most alike, then one
 /// with its answers, of which some may have been reworded, then the one in its place. A record without a name has only
 /// its place.
-int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique) {
+int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique, bool wasReworded) {
   const bool isThere = record.PageIndex == BaseOf(page).Index;
   if (record.Name == PageName()) return isThere;
   if (record.Name != nameOf(page)) return 0;
@@ -108,8 +108,10 @@ int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUniq
   const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
   const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
   const bool isPictured = !record.Picture.isEmpty() && record.Picture == pictureOf(page);
-  if (!isNameUnique && !isPictured && !isThere && !record.Picture.isEmpty()) return 0;  // That one was removed.
-  return 4 * (isNameUnique + isPictured) + 2 * (areMostKnown + (record.Names == answers)) + isThere;
+  const int familiarity = areMostKnown + (record.Names == answers);
+  const bool isOther = wasReworded || familiarity == 0;  // Its own page got another text, or was removed.
+  if (isOther && !isNameUnique && !isPictured && !record.Picture.isEmpty()) return 0;
+  return 4 * (isNameUnique + isPictured) + 2 * familiarity + isThere;
 }
 
 /// Gives the records the numbers that their pages have now, or -1 where the page was removed. The most alike find each
@@ -118,8 +120,10 @@ void findPages(const Quizz& quizz, std::vector<PageData>& records) {
   std::set<std::tuple<int /*-likeness*/, int /*former*/, int /*now*/>> pairs;
   for (const PageData& record : records) {
     const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
+    const AnyQuizzPage* there = quizz.PageAt(record.PageIndex);
+    const bool wasReworded = there && nameOf(*there) != record.Name && pictureOf(*there) == record.Picture;
     for (const AnyQuizzPage& page : quizz.Pages)
-      if (const int likeness = likenessOf(record, page, isNameUnique))
+      if (const int likeness = likenessOf(record, page, isNameUnique, wasReworded))
         pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
   }
   std::map<int, int> found;  // By the former number, which all rounds of a loop share.

@@ -435,6 +435,21 @@ TEST_F(Quizzes, NoAnswerGoesToAQuestionWithAnotherPicture) {
   EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList(""));
 }
 
+TEST_F(Quizzes, AnswersStayWhereAllPicturesAreReplacedAndAQuestionComesInFront) {
+  const auto question = [](const QByteArray& picture, const QByteArray& answer) {
+    return "<questionPage text='What does it do?' sideVisual='" + picture + "'><answer>" + answer +
+           "</answer></questionPage>";
+  };
+  Define(question("Dog.jpg", "Bark") + question("Cat.jpg", "Mew"));
+  Run();
+  Check(0);
+  Runner->GoNext();
+  Check(0);
+  Reopen(question("Cow.png", "Moo") + question("Dog.png", "Bark") + question("Cat.png", "Mew"),
+         Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  EXPECT_EQ(Route(), (std::vector{1, 2}));
+}
+
 TEST_F(Quizzes, ACorrectionSendsNobodyAhead) {
   Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));  // It writes all.
   const auto question = [](const QByteArray& text) {
