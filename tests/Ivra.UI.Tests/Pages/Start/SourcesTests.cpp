@@ -214,6 +214,10 @@ TEST_F(StartPageSources, WhatWasSavedOnThisComputerIsAmongTheDocumentsWhileItsDr
     Tap("Stick");
     Tap("Open");
     EXPECT_EQ(Listed(), "Today: Trip");
+
+    Start(R"("start": {"projects": {"open": {"anySource": true}}})");
+    Tap("Open");
+    EXPECT_EQ(Listed(), "Today: Trip") << "once";
     Disk::Delete(Core::UI::ProjectFolders::LocalProjectsRoot());
   }
 }

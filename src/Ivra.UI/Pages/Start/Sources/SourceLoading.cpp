@@ -168,11 +168,13 @@ Task<> SourceViewModel::initializeProjectsAsync(std::stop_token run) {
   if (std::ranges::none_of(universes, [&](const auto& each) { return each->Equals(*empty); }))
     universes.push_back(empty);
   auto files = co_await listOrExplainAsync(listProjectsAsync(std::move(universes), run), run);
-  if (origin() == UniverseOrigin::Local && !Resolve<ISettings>()->IsSharedMode())
-    std::ranges::move(co_await ResultOr(AppStorageService::GetProjectsOfDrivesAwayAsync(
-                                            empty, Resolve<UniverseService>()->Sources().Snapshot()),
-                                        {}),
-                      std::back_inserter(files));
+  if (origin() == UniverseOrigin::Local && !Resolve<ISettings>()->IsSharedMode()) {
+    const auto away = co_await ResultOr(
+        AppStorageService::GetProjectsOfDrivesAwayAsync(empty, Resolve<UniverseService>()->Sources().Snapshot()), {});
+    const auto pathOf = [](const auto& each) { return each->StorageFile()->Path(); };
+    for (const auto& file : away)  // Those of any source may be listed already.
+      if (std::ranges::find(files, pathOf(file), pathOf) == files.end()) files.push_back(file);
+  }
   ThrowIfStopped(run);
   co_await _projects->ShowAsync(std::move(files), SourceTheme(), run);
 }
