@@ -98,20 +98,21 @@ QString recordOf(const QuizzPageViewModelBase& page) {
 }
 
 /// How surely the record is that page's, or 0. Of pages with its name, one with its picture is the most alike, then one
-/// with its answers, of which some may have been reworded, then the one in its place. A record without a name has only
-/// its place.
-int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique, bool wasReworded) {
+/// with most of its answers, then the only one with exactly them, then the one in its place. A record without a name
+/// has only its place.
+int likenessOf(const PageData& record, const AnyQuizzPage& page, bool isNameUnique, bool areAnswersUnique) {
   const bool isThere = record.PageIndex == BaseOf(page).Index;
   if (record.Name == PageName()) return isThere;
   if (record.Name != nameOf(page)) return 0;
   const QStringList answers = answerNamesOf(page);
-  const auto isKnown = [&](const QString& each) { return record.Names.contains(each); };
-  const bool areMostKnown = 2 * std::ranges::count_if(answers, isKnown) > std::max(answers.size(), record.Names.size());
+  const auto known = std::ranges::count_if(answers, [&](const QString& each) { return record.Names.contains(each); });
+  const bool areMostKnown = 2 * known > std::max(answers.size(), record.Names.size());
+  const bool hasOwnAnswers = areAnswersUnique && record.Names == answers;
   const bool isPictured = !record.Picture.isEmpty() && record.Picture == pictureOf(page);
-  const int familiarity = areMostKnown + (record.Names == answers);
-  const bool isOther = wasReworded || familiarity == 0;  // Its own page got another text, or was removed.
-  if (isOther && !isNameUnique && !isPictured && !record.Picture.isEmpty()) return 0;
-  return 4 * (isNameUnique + isPictured) + 2 * familiarity + isThere;
+  // One with another picture is another question, unless its answers tell that only the picture was replaced.
+  const bool mayBeRepictured = isThere ? known > 0 || answers.isEmpty() : hasOwnAnswers;
+  if (!isNameUnique && !isPictured && !record.Picture.isEmpty() && !mayBeRepictured) return 0;
+  return 8 * (isNameUnique + isPictured) + 4 * areMostKnown + 2 * hasOwnAnswers + isThere;
 }
 
 /// Gives the records the numbers that their pages have now, or -1 where the page was removed. The most alike find each
@@ -120,10 +121,11 @@ void findPages(const Quizz& quizz, std::vector<PageData>& records) {
   std::set<std::tuple<int /*-likeness*/, int /*former*/, int /*now*/>> pairs;
   for (const PageData& record : records) {
     const bool isNameUnique = std::ranges::count(quizz.Pages, record.Name, nameOf) == 1;
-    const AnyQuizzPage* there = quizz.PageAt(record.PageIndex);
-    const bool wasReworded = there && nameOf(*there) != record.Name && pictureOf(*there) == record.Picture;
+    const bool areAnswersUnique = std::ranges::count_if(quizz.Pages, [&](const AnyQuizzPage& each) {
+                                    return nameOf(each) == record.Name && answerNamesOf(each) == record.Names;
+                                  }) == 1;
     for (const AnyQuizzPage& page : quizz.Pages)
-      if (const int likeness = likenessOf(record, page, isNameUnique, wasReworded))
+      if (const int likeness = likenessOf(record, page, isNameUnique, areAnswersUnique))
         pairs.insert({-likeness, record.PageIndex, BaseOf(page).Index});
   }
   std::map<int, int> found;  // By the former number, which all rounds of a loop share.

@@ -421,18 +421,26 @@ TEST_F(Quizzes, QuestionsWithoutTextOrWithTheSameKeepTheirAnswers) {
 }
 
 TEST_F(Quizzes, NoAnswerGoesToAQuestionWithAnotherPicture) {
-  const auto question = [](const QByteArray& text, const QByteArray& picture) {
-    return "<questionPage text='" + text + "' sideVisual='" + picture + "'><answer>Yes</answer></questionPage>";
+  const auto question = [](const QByteArray& text, const QByteArray& picture, const QByteArray& answer = "No") {
+    return "<questionPage text='" + text + "' sideVisual='" + picture + "'><answer>Yes</answer><answer>" + answer +
+           "</answer></questionPage>";
   };
   const QByteArray others = question("Tame?", "Cat.jpg") + question("Tame?", "Cow.jpg");
   Define(question("Tame?", "Dog.jpg") + others);
   Run();
-  Check(0);
+  Check(1);
   Runner->GoNext();
-  Reopen(question("Is it tame?", "Dog.jpg") + others, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
-  Check(0);
-  Runner->GoNext();
-  EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList(""));
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+  for (const auto& [dog, cow] : {std::pair(question("Is it tame?", "Dog.jpg"), 2),
+                                 {question("Tame?", "Puppy.jpg", "Not at all"), 2},
+                                 {QByteArray(), 1}}) {
+    Reopen(dog + others, record);
+    while (Runner->CurrentPage()->Index() < cow) {
+      if (!Runner->CanGoNext()) Check(0);
+      Runner->GoNext();
+    }
+    EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("")) << dog.constData();
+  }
 }
 
 TEST_F(Quizzes, AnswersStayWhereAllPicturesAreReplacedAndAQuestionComesInFront) {
@@ -537,6 +545,19 @@ TEST_F(Quizzes, OfTwoEqualQuestionsOneMayGetOtherAnswers) {
   }
 }
 
+TEST_F(Quizzes, AQuestionThatGetsAnotherAnswerIsStillTheOneInItsPlace) {
+  const QByteArray question = "<questionPage text='Right?'><answer>Yes</answer><answer>No</answer></questionPage>";
+  Define(question + question + question);
+  Run();
+  Check(1);
+  Runner->GoNext();
+  Reopen(
+      QByteArray(question).replace("</questionPage>", "<answer>Perhaps</answer></questionPage>") + question + question,
+      Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  EXPECT_EQ(Route(), (std::vector{0, 1}));
+  EXPECT_EQ(Runner->PagesHistory().front()->GetExportValues(), QStringList("No"));
+}
+
 TEST_F(Quizzes, OfQuestionsWithOneTextTheRightOneIsFoundThoughAnAnswerWasReworded) {
   const auto question = [](const QList<QByteArray>& answers) {
     return "<questionPage text='Fill in'><answer>" + answers.join("</answer><answer>") + "</answer></questionPage>";
@@ -561,6 +582,22 @@ TEST_F(Quizzes, OfQuestionsWithOneTextTheRightOneIsFoundThoughAnAnswerWasReworde
     for (const auto& page : Runner->PagesHistory()) answers.append(page->GetExportValues());
     EXPECT_EQ(answers, c.Answers) << c.Pages.constData();
   }
+}
+
+TEST_F(Quizzes, OfQuestionsThatShareMostAnswersEachKeepsItsOwn) {
+  const auto question = [](const QByteArray& answer) {
+    return "<questionPage text='Where to?'><answer>Paris</answer><answer>Rome</answer><answer>" + answer +
+           "</answer></questionPage>";
+  };
+  const QByteArray oslo = question("Oslo"), bern = question("Bern");
+  Define(oslo + bern);
+  Run();
+  Check(0);
+  Runner->GoNext();
+  Check(1);
+  Reopen(question("Wien") + oslo + bern, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  EXPECT_EQ(Route(), (std::vector{1, 2}));
+  EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Rome"));
 }
 
 TEST_F(Quizzes, AnAnswerToOneOfTwoEqualQuestionsNeverGoesToAnotherText) {
