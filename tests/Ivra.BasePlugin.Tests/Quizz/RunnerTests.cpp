@@ -259,6 +259,17 @@ TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
   }
 }
 
+TEST_F(Quizzes, AnswersComeBackOnceTheAuthorHasTakenAWrongEditionAway) {
+  const QByteArray right = "<questionPage id='a'><answer>Yes</answer></questionPage><page id='b'/>";
+  Define(right);
+  Run();
+  Check(0);
+  Runner->GoNext();
+  for (const QByteArray& pages : {QByteArray("<page id='other'/>"), right})
+    Reopen(pages, Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey));
+  EXPECT_EQ(Route(), (std::vector{0, 1}));
+}
+
 TEST_F(Quizzes, WhatWasRemovedForTheNextPupilStaysAway) {
   Define("<infoPage><info valueKey='name'/></infoPage>");
   Run();
