@@ -172,6 +172,11 @@ QString WebViewModelBase::StartScript() const {
     // While somebody types elsewhere, a tap doesn't bring the keyboard here, and a field gets no 'focusin' without it.
     const focused = root => root.activeElement?.shadowRoot ? focused(root.activeElement.shadowRoot) : root.activeElement
     addEventListener('click', () => { if (takesText(focused(document))) send('type', '') }, true);
+    // Many pages disable their button once it is pressed, and it must work again if the form can't be sent.
+    let enabled = [], sent = []
+    addEventListener('click', () => enabled = [...document.querySelectorAll(':enabled')], true)
+    addEventListener('formdata', ({target: form}) => sent = enabled.filter(element => element.form === form), true)
+    addEventListener('kovaNotSent', () => sent.forEach(element => element.disabled = false))
     addEventListener('submit', ({target: form}) => {
       if (navigator.userActivation.hasBeenActive) send('submit', '')  // Or the page renews itself by its own form.
       // A window of its own would get the form's address alone, and nothing of what was typed.
@@ -417,7 +422,10 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
   const bool isGone = IsFile(_requested) && code == 404;
   const bool isForm = _isSending && code != 0;
   if (isForm) forgetFormLater();
-  if (isForm && code < 0) return told(Res::Get("Web.FormNotSent"));  // It is still there.
+  if (isForm && code < 0) {  // It is still there.
+    Q_EMIT scriptWanted("dispatchEvent(new Event('kovaNotSent'))");
+    return told(Res::Get("Web.FormNotSent"));
+  }
   _canReturn = canGoBack && (isGone || isForm);
   if (_canReturn)
     return Fail(isGone ? Res::Format("Web.File.Missing", _requested.fileName()) : Res::Get("Web.FormNotSent"),

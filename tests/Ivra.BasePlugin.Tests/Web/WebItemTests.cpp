@@ -716,7 +716,7 @@ TEST_F(WebItem, AWayLeadsBackFromADeadLink) {
 }
 
 TEST_F(WebItem, AFormThatCannotBeSentKeepsWhatWasTyped) {
-  UI::BoardItem& item = ShowSite(R"(<form method=post action=/send target=_blank>
+  UI::BoardItem& item = ShowSite(R"(<form method=post action=/send target=_blank onsubmit="lastChild.disabled = true">
       <input name=order style="position:fixed;inset:0 0 50%" oninput="document.title = value">
       <button style="position:fixed;inset:50% 0 0"></button></form>)");
   Model(item).StartManipCommand()->Execute();
