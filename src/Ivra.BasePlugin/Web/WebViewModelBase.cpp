@@ -236,7 +236,6 @@ QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, con
       const auto self = weak.lock();
       if (!self) return;
       self->_isTyping = isIn;
-      if (isIn) self->_renewal.clear();  // What is typed there must stay.
       self->FollowKeyboard();
     });
   } else if (name == u"type") {
@@ -353,7 +352,12 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   const std::optional<Milliseconds> submission = std::exchange(_lastSubmission, std::nullopt);
   const bool isSomebodys = submission && Clock::Current().Elapsed() - *submission < LongestPreparation;
   _isSending = how == FormSubmitted && !_shown.isEmpty() && (isSomebodys || (_frame && _frame->WasTouched()));
-  if (how == FormSubmitted && !_isSending) _renewal = address.adjusted(QUrl::RemoveQuery);
+  if (how == FormSubmitted && !_isSending) {
+    const QUrl former = std::exchange(_ownForm, address.adjusted(QUrl::RemoveQuery));  // It may ask for the time since.
+    _renewsItself = former == _ownForm;
+  } else if (how != FormSubmitted && !isServers) {
+    _ownForm.clear();
+  }
   if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
     _isTyping = false;
     Q_EMIT keyboardWanted(false);
@@ -443,7 +447,7 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
 /// A kiosk's visitor may have left after sending it, and the next one would read it. A page that also renews itself by
 /// it, as a dashboard that was touched just before, would stand still. While others use the board, that isn't cleared.
 void WebViewModelBase::forgetFormLater() {
-  const bool isRenewal = _requested.adjusted(QUrl::RemoveQuery) == _renewal;  // It may ask for the time since the last.
+  const bool isRenewal = _renewsItself && _requested.adjusted(QUrl::RemoveQuery) == _ownForm;
   if (!isRenewal && !Resolve<ISettings>()->Get(Settings::Kiosk)) return;
   _retry.Start(LongestSilence, [this] {
     if (_frame && _frame->WasUsed(LongestSilence)) return forgetFormLater();

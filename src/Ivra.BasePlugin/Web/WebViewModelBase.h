@@ -229,10 +229,11 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   std::map<QString, TaskSource<bool>> _servers;  // What the user says of each, or will say.
   bool _trustsRedirects = false;
   bool _isUsed = false;
-  bool _isTyping = false;   // In a field of the page.
-  bool _canReturn = false;  // From a file that is missing, or to a form that was refused.
-  bool _isSending = false;  // Somebody's form. Its address alone would load a page that may thank them for it.
-  QUrl _renewal;            // To which the page has sent a form of its own accord, until somebody turns to a field.
+  bool _isTyping = false;      // In a field of the page.
+  bool _canReturn = false;     // From a file that is missing, or to a form that was refused.
+  bool _isSending = false;     // Somebody's form. Its address alone would load a page that may thank them for it.
+  QUrl _ownForm;               // To which the page has last sent a form of its own accord.
+  bool _renewsItself = false;  // It does so again and again. One that only checks its visitor first does it once.
   std::optional<Milliseconds> _lastSubmission;  // Of a form by hand, until its page is asked for.
   bool _hasHistory = false;
   QUrl _before;  // What was shown before a link that failed: the engine forgets it with its history.

@@ -761,8 +761,11 @@ TEST_F(WebItem, APageThatRenewsItselfByItsOwnFormComesBack) {
   const auto renew = [&] {
     Q_EMIT Model(item).scriptWanted("document.forms[0].since.value = Date.now(); document.forms[0].requestSubmit()");
   };
-  renew();
-  WaitUntil([&] { return Page(item).property("url").toUrl().hasQuery() && !Model(item).IsLoading(); });
+  for (int round = 0; round < 2; ++round) {
+    const QUrl former = Page(item).property("url").toUrl();
+    renew();
+    WaitUntil([&] { return Page(item).property("url").toUrl() != former && !Model(item).IsLoading(); });
+  }
   Site.Route("/", HttpResponse{.Status = 0});
   Model(item).StartManipCommand()->Execute();
   Settle();
@@ -773,7 +776,7 @@ TEST_F(WebItem, APageThatRenewsItselfByItsOwnFormComesBack) {
   WaitUntil([&] { return !Model(item).Failure().isEmpty(); });  // Then it is tried again.
 }
 
-TEST_F(WebItem, WhatWasTypedStaysAlsoOnAPageThatRenewsItself) {
+TEST_F(WebItem, WhatWasTypedStaysOnAPageThatHasPostedItselfOn) {
   UI::BoardItem& item =
       ShowSite("<form><input style='position:fixed;inset:0' oninput='document.title = value'></form>");
   const auto send = [&] { Q_EMIT Model(item).scriptWanted("document.forms[0].requestSubmit()"); };
@@ -789,6 +792,22 @@ TEST_F(WebItem, WhatWasTypedStaysAlsoOnAPageThatRenewsItself) {
   Board.Clock.Advance(2min);
   Settle();
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Web.FormNotSent")));
+}
+
+TEST_F(WebItem, WhatWasTickedStaysOnAPageThatHasPostedItselfOn) {
+  UI::BoardItem& item = ShowSite(R"(<form>
+      <input type=checkbox style="position:fixed;width:99%;height:49%" oninput="document.title = 'ticked'">
+      <button style="position:fixed;inset:50% 0 0"></button></form>)");
+  Q_EMIT Model(item).scriptWanted("document.forms[0].requestSubmit()");
+  WaitUntil([&] { return Page(item).property("url").toUrl().hasQuery() && !Model(item).IsLoading(); });
+  Site.Route("/", HttpResponse{.Status = 0});
+  Model(item).StartManipCommand()->Execute();
+  TapUntil(item.mapToScene({250, 130}), [&] { return Told(item) == "ticked"; });
+  const auto notSent = [&] { return Board.Hands.TryFind(Res::Get("Web.FormNotSent")); };
+  TapUntil(item.mapToScene({250, 300}), notSent);
+  Board.Clock.Advance(2min);
+  Settle();
+  EXPECT_TRUE(notSent());
 }
 
 TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
