@@ -163,8 +163,8 @@ QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IIt
                          bool storesAnswers)
     : _quizz(std::move(quizz)), _instance(std::move(instance)), _storesAnswers(storesAnswers) {
   if (!resume()) {
-    // A run that can't be resumed gives nobody the right to touch what has been answered since. It stays until somebody
-    // answers: the author may have put another quiz there by mistake.
+    // A run that can't be resumed gives nobody the right to touch what has been answered since. It is kept until
+    // somebody answers or turns the page: the author may have put another quiz there by mistake.
     const bool isNew = !_instance->Data().HasValue(HistoryKey);
     if (!isNew) _missingKeys.emplace();
     _currentPage = makePage(_quizz->Pages.front());

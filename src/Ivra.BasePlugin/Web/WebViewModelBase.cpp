@@ -445,7 +445,7 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
 }
 
 /// A kiosk's visitor may have left after sending it, and the next one would read it. A page that also renews itself by
-/// it, as a dashboard that was touched just before, would stand still. While others use the board, that isn't cleared.
+/// it, as a dashboard that was touched just before, would stand still. While somebody uses the page, it stays.
 void WebViewModelBase::forgetFormLater() {
   const bool isRenewal = _renewsItself && _requested.adjusted(QUrl::RemoveQuery) == _ownForm;
   if (!isRenewal && !Resolve<ISettings>()->Get(Settings::Kiosk)) return;
