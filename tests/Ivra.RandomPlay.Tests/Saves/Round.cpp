@@ -365,7 +365,7 @@ void Round::openListed(Player& player, Step::Kind what) {
   Words hidden;
   for (const FilePath& each : player.Packages()) hidden.merge(wordsOf(each));
   for (const auto& each : listed) hidden = without(hidden, wordsOf(player.OnDisk(each->StorageFile()->Path())));
-  if (std::ranges::any_of(without(hidden, _changed), [&](int word) { return _saved.contains(word); }))
+  if (std::ranges::any_of(without(hidden, _everChanged), [&](int word) { return _saved.contains(word); }))
     _mistakes.insert("What was saved is in no list.");
   if (what == Step::OpenListed) {
     tell(player, "opens from the list " + nameOf(package));
@@ -433,6 +433,7 @@ void Round::save(Player& player, Step::Kind how) {
 
 void Round::onSaved(Player& player, const Words& board, bool isSaved) {
   _changed.merge(Words(player.Changed));
+  _everChanged.merge(Words(player.Changed));
   for (const auto& [path, former] : player.Given)  // The question was about others.
     if (!Disk::Exists(path) || Disk::ReadAll(path) != former.first)
       _saved = without(_saved, without(without(former.second, player.Own), board));

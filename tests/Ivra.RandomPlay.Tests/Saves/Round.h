@@ -129,6 +129,9 @@ class Round {
   Words _saved;
   /// By somebody who had them on the board, and has saved that.
   Words _changed;
+  /// With those that somebody else, who had them still, has saved again. The sync program may have yet to bring that:
+  /// so long, what was saved before the change is rightly in no list.
+  Words _everChanged;
   /// Of a board that counts as saved: it has just closed without a question, or given way to its package at a start.
   Words _left;
   /// What both sides had when the sync program last looked at it.
